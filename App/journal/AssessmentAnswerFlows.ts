@@ -93,7 +93,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const submitted = {
     ...data,
     attachments: data.files,
-    // Keep the educator's comment on an earlier answer.
+    // Keep the educator's comment on the previous version of the answer.
     comment: saved?.comment ?? '',
     answeredDate,
     submitted: true,
@@ -139,7 +139,7 @@ export const AssessmentAnswerFlows = [
       saveTaskDraft(createdBy, { ...blank, ...saved, files });
     });
     if (!added) return;
-    // If another assessment has been opened meanwhile, the store no longer has this answer. Read it from the database
+    // If another assessment has been opened meanwhile, the store no longer has this answer. Load it from the database
     // again.
     const isInStore = `${sId}.${qId}` in (yield* select(StoreSelectors.getAssessmentAnswers));
     const row = !isInStore && roleKey && readTaskAnswer(roleKey, sId, qId);

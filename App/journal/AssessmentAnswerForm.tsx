@@ -179,7 +179,7 @@ const styles = StyleSheet.create({
   verdict: { width: 28, height: 28, margin: 10, marginLeft: 0, resizeMode: 'contain' },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s },
   button: { flex: 1 },
-  // At least as wide as its text. If the text is large, the buttons wrap onto two lines.
+  // No fixed width, so that each button is at least as wide as its text. With large text, the buttons wrap.
   attach: { flexGrow: 1 },
   tightShape: { paddingHorizontal: Look.space.s },
 });

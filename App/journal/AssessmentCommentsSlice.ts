@@ -1,4 +1,4 @@
-// The educators' comments on answers: a part of `AssessmentSlice`.
+// The actions and types for educators' comments on answers. `AssessmentSlice` includes them and holds the state.
 import { failure } from '../shell/store/slices';
 import type { AssessmentAnswer } from '../storage/StoredRecords';
 

@@ -21,7 +21,7 @@ import { AssessmentAnswerFlows, fetchAssessmentAnswers } from './AssessmentAnswe
 import { saveComment } from './assessmentStore';
 
 /**
- * Status of a request if the sign-in has expired. No error is shown then, because the app asks the user to sign in
+ * HTTP status of the reply if the sign-in has expired. No error is shown then, because the app asks the user to sign in
  * again.
  */
 const SIGNED_OUT = 401;
@@ -54,7 +54,6 @@ function* saveComments(comments: AssessmentComment[], roleKey: string): Flow {
     yield* put(ActionCreators.assessmentListCommentsSuccess(comment));
 }
 
-/** These flows restart when the user or role changes. */
 const loadFlows = [
   handleLeading('ASSESSMENT_GET_ALL_ATTEMPT', function* () {
     yield* mustBeOnline(new UserFacingError('', 'App is currently offline'));

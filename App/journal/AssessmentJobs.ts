@@ -116,7 +116,8 @@ function* handleAssessmentUpsertJob(queued: AnswerJob, sender: Credentials): Flo
     sent.assessmentId,
     sent.answer,
     sent.answeredDate,
-    // The server may have given the answer its id since this job was queued, in the reply to an earlier job.
+    // `ARID` is the answer's id on the server. If the job was queued without it, the reply to an earlier job may have
+    // brought the id since.
     sent.ARID || readTaskAnswer(createdBy, sessionId, taskId)?.ARID || 0,
     sent.sessionUserId,
     roleKey,
@@ -138,7 +139,7 @@ function* handleAssessmentUpsertJob(queued: AnswerJob, sender: Credentials): Flo
 function saveReply(job: AnswerJob, reply: AssessmentResult, sentFiles: Attachment[]) {
   const { data: sent, createdBy } = job;
   const local = readTaskAnswer(createdBy, sent.sessionId, sent.taskId);
-  // The server may leave out fields. They keep the values that were sent.
+  // Use the sent values for fields that the server has left out.
   const result = {
     ...reply,
     SessionId: sent.sessionId,

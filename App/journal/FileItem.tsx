@@ -13,7 +13,7 @@ import { openFile } from './openFile';
 type FileItemProps = {
   file: JournalAttachment;
   onRemove: () => void;
-  /** Called when an image is pressed. */
+  /** Called when an image is pressed. `address` is the URL of its copy on this device, if there is a copy. */
   onEdit: (address: string) => void;
 };
 
@@ -73,7 +73,7 @@ const styles = StyleSheet.create({
   cell: { width: SIZE, minHeight: 120 },
   top: { flexDirection: 'row', alignItems: 'center', height: 20 },
   name: { flex: 1 },
-  // The button's touch area extends upwards, beside the file's name.
+  // The touch area of this button is higher than the row. The negative margin lets it extend above the row.
   close: {
     marginTop: -24,
     marginRight: -10,

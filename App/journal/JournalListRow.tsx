@@ -18,7 +18,10 @@ const FILE_KINDS: { type: string; icon: IconName; text: string }[] = [
   { type: 'doc', icon: 'file-text', text: 'documents' },
 ];
 
-/** An entry that was made from a question is named after it. If the question contains an image, the name ends there. */
+/**
+ * Returns the entry's name. An entry that was made from an answer is named after the question, which may contain an
+ * image: then returns only the text before the image.
+ */
 export const titleOf = (name: string) =>
   name.includes('<img ') ? (name.split('<img')[0] ?? '') : name;
 

@@ -47,8 +47,8 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
         data={tasks}
         keyExtractor={({ Id }) => String(Id)}
         initialNumToRender={3}
-        // For educators, the page has no control to focus. The list itself must then be focusable, so that the keyboard
-        // can scroll it.
+        // For educators, the page has no focusable control. The list itself must then be focusable, so that it can be
+        // scrolled with the keyboard.
         tabIndex={isFacilitator ? 0 : undefined}
         automaticallyAdjustKeyboardInsets
         keyboardShouldPersistTaps="handled"

@@ -68,7 +68,7 @@ async function attach(taskId: number, name: string) {
   );
 }
 
-test('a draft with a file survives a restart, and both are uploaded when the answer is submitted', async () => {
+test('a draft with a file survives a restart, and its text and file are uploaded after submitting it', async () => {
   device.send(ActionCreators.userSetOffline(true));
   await attach(SECOND, 'bed.png');
   device.send(ActionCreators.assessmentSaveAnswer(draft(SECOND, 'Hostas')));
@@ -93,7 +93,7 @@ test('a draft with a file survives a restart, and both are uploaded when the ans
   });
 });
 
-test('a file that is ready after another assessment was opened or the role was switched is added to its own answer', async () => {
+test('a file is added to the right answer, even if another assessment or role is active when it is ready', async () => {
   device.send(ActionCreators.userSetOffline(true));
   device.send(ActionCreators.assessmentSaveAnswer(draft(SECOND, 'Hostas')));
   device.send(ActionCreators.assessmentFetchAnswers(sessionId, [], ASSESSMENT + 1, member));
@@ -132,7 +132,7 @@ describe('when the server also has an answer', () => {
     ['older, and the clock is behind', -60_000, 'Written elsewhere', 'Typed here', -3 * HOUR],
     ['newer, and the clock is ahead', 60_000, 'Written elsewhere', 'Written elsewhere', 3 * HOUR],
   ])(
-    '$3 is shown after submitting if the other answer is $0',
+    '$3 is shown after submitting if the answer on the server is $0',
     async (_name, msLater, serverText, expected, clockOffset = 0) => {
       open();
       await waitUntil(() => answerOf(FIRST)?.ARID);
@@ -164,7 +164,7 @@ describe('when the server also has an answer', () => {
     expect(onServer(FIRST)?.AssessmentResultAnswer).toBe('Written elsewhere\n\nTyped here');
   });
 
-  test('a file that was attached before the answer was loaded is added to it', async () => {
+  test('a file that was attached before the answer was loaded is added to the loaded answer', async () => {
     await attach(FIRST, 'leaf.png');
     open();
     await waitUntil(() => answerOf(FIRST)?.ARID);
@@ -216,7 +216,7 @@ test('a removed file does not reappear while its removal is still queued', async
   await waitUntil(() => onServer(FIRST)?.AssessmentAttachments?.length === 0);
 });
 
-test('new, changed and deleted feedback is shown after loading the comments again', async () => {
+test('loading the comments again shows new and changed feedback, and removes deleted feedback', async () => {
   const feedback = () => [
     device.read(StoreSelectors.getAssessmentComment, sessionId, FIRST),
     device.read(StoreSelectors.getAssessmentCommentResult, sessionId, FIRST),

@@ -14,7 +14,7 @@ export type JournalForm = {
   removed: number[];
   /** Date of the saved entry that the user started to edit; undefined for a new entry. */
   since?: string;
-  /** An unsaved draft, if the entry was changed on another device since. The editor offers to restore it. */
+  /** An unsaved draft that is older than the saved entry: another device has changed the entry. It can be restored. */
   older?: JournalForm;
 };
 
@@ -29,8 +29,8 @@ const contentOf = ({ name, content, attachments, removed, older }: JournalForm) 
   toJson([name, content, attachments, removed, older]);
 
 /**
- * Returns what the editor shows: normally the draft. If the entry was changed on another device since, returns the new
- * entry, with the draft in `older`.
+ * Returns the content of the editor: normally the draft. If another device has changed the entry since the draft was
+ * started, returns the changed entry, with the draft in `older`.
  */
 export function visibleForm(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
   const form = { ...entryToForm(journal), ...draft };
@@ -49,7 +49,7 @@ export function changeDraft(
   return contentOf(form) === contentOf(entryToForm(journal)) ? undefined : form;
 }
 
-/** Restores the earlier draft. The text that it replaces can then be restored in turn. */
+/** Restores the draft in `older`. The text that it replaces becomes the new `older`, and can be restored in turn. */
 export const restoreOlderDraft =
   (journal: OfflineJournal | undefined) =>
   ({ older, ...replaced }: JournalForm): Partial<JournalForm> => {

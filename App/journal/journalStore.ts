@@ -46,7 +46,8 @@ function readQueuedChanges(createdBy: string) {
 }
 
 /**
- * Files in the system's cache may be deleted at any time. Entries with such files are replaced by the server's version.
+ * Matches file paths in the system's cache folder. The system may delete these files at any time, so an entry with such
+ * files is replaced by the server's version.
  */
 const IN_CACHE = /.(?:cache|Caches)/s;
 
@@ -61,7 +62,7 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
-/** Files without a server id. The server refused them or doesn't have them yet, so they exist only on this device. */
+/** Returns the files that exist only on this device, because the server refused them or doesn't have them yet. */
 const localFiles = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
@@ -74,8 +75,9 @@ export const filesOnServer = (journal: ServerJournal) =>
   ].flatMap((files) => files ?? []);
 
 /**
- * Adds, updates and deletes saved entries to match the list from the server. Skips those with queued changes, and those
- * that were changed on this device after `savedBefore` was read. Returns the URLs of the new files.
+ * Adds, updates and deletes saved entries to match the list from the server. Skips entries with queued changes, and
+ * entries that were created or deleted on this device after the request was sent: `savedBefore` contains the entries
+ * from before the request. Returns the URLs of all files in the added and updated entries.
  */
 export function mergeJournals(
   remote: ServerJournal[],

@@ -22,8 +22,8 @@ const RED = '#EB003A';
 const { LE } = Accessors;
 
 /**
- * True if the lesson's own page is not open below this one, as when coming from a hub. That page normally has the
- * review dialog, so this screen must then render it.
+ * Whether this page was opened without the lesson's page below it, for example from a hub. The review dialog is part of
+ * the lesson's page. Without that page, this one must render the dialog.
  */
 const isLessonPageClosed = (state: RootState) =>
   !cardsOf(StoreSelectors.getNavigationState(state)).some(
@@ -72,7 +72,7 @@ function Cover({ le }: { le: LeEntity }) {
   );
 }
 
-/** There is no space before the syllabus: "Science, Grade 5(IGCSE)". */
+/** Returns for example "Science, Grade 5(IGCSE)", without a space before the syllabus. */
 function subjectLine(le: LeEntity) {
   const [subject, grade, syllabus] = [LE.getSubject(le), LE.getGrade(le), LE.getSyllabus(le)];
   return [subject && `${subject}, `, grade, syllabus && syllabus !== 'N/A' && `(${syllabus})`]

@@ -24,11 +24,9 @@ import { OverallTimer } from './timers/OverallTimer';
 import { useStepLinks } from './useStepLinks';
 
 const SUBMIT = 'Submit';
-/**
- * Delays after "Submit": the review dialog waits until the page has stopped changing, and the comments are reloaded
- * when the server has had time to mark the answers.
- */
+/** Delay between "Submit" and the review dialog, so that it doesn't open while the page is still changing. */
 const REVIEW_DELAY_MS = 500;
+/** Delay between "Submit" and reloading the comments, because the server needs time to mark the answers. */
 const RELOAD_COMMENTS_DELAY_MS = 2000;
 
 export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases'>) {
@@ -104,7 +102,10 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   );
 }
 
-/** Reads the saved answers of the point, and reads them again when the server's answers have been synced. */
+/**
+ * Loads the point's answers from the database into the store. Loads them again after each sync with the server, because
+ * the sync only updates the database.
+ */
 function useLoadAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
@@ -115,8 +116,8 @@ function useLoadAnswers(sessionId: number, pointId: number) {
 }
 
 /**
- * Returns the selected tab and a function that selects one. The first tab is the phase that the link names, or else the
- * tab that was open last time.
+ * Returns the index of the selected tab, and a function that selects a tab. If the page was opened with a `phaseId`,
+ * the tab of that phase is selected first, otherwise the tab that was open last time.
  */
 function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>['params']) {
   const send = useSend();
@@ -148,7 +149,7 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
   return [index, select] as const;
 }
 
-/** Returns the educators' latest comments on the questions of this point, by question id. */
+/** Returns the comments on the answers of this point, by question id. */
 function useComments(leId: number, sessionId: number, pointId: number) {
   const lessonComments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);

@@ -14,7 +14,7 @@ export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
   const isBusy = useRead(StoreSelectors.getLeIsFetching);
   const isFailed = useRead(StoreSelectors.getLeFetchingFailed);
 
-  /** A map that was opened from another map closes first. Only the lesson's main map closes the page. */
+  /** Closes the open map if it was opened from another map. If the lesson's main map is open, closes the page. */
   const goBack = () =>
     send(maps.length > 1 ? ActionCreators.sitemapStackPop() : ActionCreators.navBack());
   return (

@@ -20,8 +20,8 @@ type FeedbackProps = LessonProps & Pick<StepProps, 'step' | 'comment' | 'fontSiz
 export function Feedback(props: FeedbackProps) {
   const { sessionId, step, comment, fontSize } = props;
   const entry = useRead(answerOf, sessionId, step.Id);
-  // While the learner edits a submitted answer, keep the date of the submitted version: `ViewComment` hides comments
-  // that are older than `answeredDate`, and the learner still needs the comment on that version.
+  // `ViewComment` hides comments that are older than `answeredDate`. While the learner edits a submitted answer, keep
+  // the date of the submitted version, so that the comment on it stays visible.
   const isRevised = !entry || (entry.submitted && entry.edited);
   const [answeredDate, setAnsweredDate] = useState(isRevised ? LONG_AGO : entry.answeredDate);
   if (!isRevised && answeredDate !== entry.answeredDate) setAnsweredDate(entry.answeredDate);

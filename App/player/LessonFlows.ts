@@ -27,7 +27,7 @@ import type { Le } from '../storage/records';
 import { TUTORIAL } from '../storage/tutorial/tutorial';
 
 const SAVE_DELAY_MS = 1000;
-/** If the server hasn't replied by then, the lesson opens from the device, provided that it is saved there. */
+/** If the server hasn't replied after this time, the lesson opens from its saved copy, if this device has one. */
 const LESSON_TIMEOUT_MS = 5000;
 const NO_LESSON = 'Unable to get learning experiences';
 const NOT_DOWNLOADED = 'LE is not downloaded';
@@ -43,13 +43,19 @@ function errorFromReply(reply: ApiReply) {
 const showLesson = (le: Le) =>
   put(ActionCreators.leGetSuccess(normalize([le], EntitySchemas.experience)));
 
-/** Installs the tutorial lesson. The start-up does this as well, but only some time after the first page is shown. */
+/**
+ * Saves the tutorial lesson in the database. This normally happens when the app starts, but only some time after the
+ * first page is shown, and the user may open the tutorial before.
+ */
 async function installMissingTutorial() {
   const { installTutorial } = await import('../storage/tutorial/install');
   await installTutorial();
 }
 
-/** Returns the saved lesson as this role sees it in this session, or undefined if the user can't open it offline. */
+/**
+ * Returns the saved lesson with the current role's data for this session, or undefined if the user can't open it
+ * offline.
+ */
 function* readSavedLesson(id: number, sessionId: number): Flow<Le | undefined> {
   if (id === TUTORIAL.id && !Database.fetchEntity('OfflineLE', id)) {
     yield* call(() => installMissingTutorial().catch(EventLog.logError));
@@ -69,7 +75,7 @@ function* readSavedLesson(id: number, sessionId: number): Flow<Le | undefined> {
   return lesson.IsDefaultLE && sessionId === 0 ? { ...lesson, isOffline: true } : undefined;
 }
 
-/** Checks all sessions and all roles of the user, so that a lesson has to be reviewed only once. */
+/** Whether the user has reviewed the lesson in any session or role, because a lesson has to be reviewed only once. */
 function* hasReviewed(leId: number): Flow<boolean> {
   const { username } = yield* currentUser();
   const rows = Database.fetchEntities('UserGroupLE', { leId, username });
@@ -99,8 +105,8 @@ const isLesson = (reply?: ApiReply<Le>): reply is ApiReply<Le> & { ok: true; dat
   !!reply?.ok && !!reply.data?.Id;
 
 /**
- * The request that is sent as soon as the lesson's page is opened. Rendering the page takes a moment, and only then is
- * the lesson requested with `LE_GET_ATTEMPT`, which uses this reply.
+ * The reply to a request that is sent before the lesson's page is rendered, to save time. The page dispatches
+ * `LE_GET_ATTEMPT` after its first render, which then uses this reply instead of sending a second request.
  */
 let prefetched: { id: number; sessionId: number; reply: Promise<ApiReply<Le>> } | undefined;
 const KEEP_PREFETCHED_MS = 1000;
@@ -143,8 +149,8 @@ function* openFromServer(id: number, sessionId: number): Flow {
 
   const { reply } = outcome;
   if (isLesson(reply)) return yield* showAndSaveLesson(reply.data, roleKey);
-  // Open the saved copy if the server didn't answer. If it refused, only the tutorial may open, which the server
-  // doesn't know.
+  // Open the saved copy if the server didn't reply. If the server refused, only the tutorial may still open, because
+  // the server doesn't know the tutorial.
   if (saved && (!reply || !isRefusal(reply) || saved.IsDefaultLE)) yield* showSavedLesson(saved);
   else if (!reply) throw errorFromReason(NETWORK_ERROR);
   else throw errorFromReply(reply);

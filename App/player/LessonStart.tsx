@@ -39,7 +39,7 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
   const count = Object.values(questions).flat().length;
   const [isStarting, setStarting] = useState(false);
 
-  // The dialog closes when the timer has started. Enable the button again in case that doesn't happen.
+  // The dialog closes when the timer has started. If that doesn't happen within 15 seconds, enable "Start" again.
   useEffect(() => {
     if (!isStarting) return;
     const timer = setTimeout(() => setStarting(false), 15_000);

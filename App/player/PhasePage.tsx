@@ -22,6 +22,7 @@ export type QuestionComment = {
   comment?: string;
   /** 1: the educator liked the answer. 0: the learner should try again. */
   result?: number;
+  /** The server has marked the answer automatically, and no educator has commented on it. */
   isSystemComment?: boolean;
 };
 
@@ -83,8 +84,8 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             isOverallLETimerExist={le?.TimeRequiredSelected ?? false}
             hasWirisPermission={props.hasWirisPermission}
             featureTier={props.featureTier ?? null}
-            // Never in a timed lesson: its answers are submitted when they unmount, so all of them must have been
-            // rendered.
+            // In a timed lesson, all answer forms must be rendered, because they submit their answers when they
+            // unmount.
             isAnswerLazy={position >= ALWAYS_RENDERED_STEPS && !le?.TimeRequiredSelected}
             links={links}
           />
@@ -95,12 +96,12 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   );
 }
 
-/** In browsers, the answer forms of all further steps are only rendered when the user scrolls near them. */
+/** In browsers, the answer forms of all steps after these are only rendered when the user scrolls near them. */
 const ALWAYS_RENDERED_STEPS = 40;
 const INITIAL_STEPS = 6;
 const EXTRA_STEPS = 8;
 
-/** Returns how many steps to render: a few at first, so that a long page appears quickly, then more and more. */
+/** Returns how many steps to render: at first only a few, so that a long page appears quickly, then more and more. */
 function useRenderedStepCount(length: number) {
   const [count, setCount] = useState(INITIAL_STEPS);
   useEffect(() => {

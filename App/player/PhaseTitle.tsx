@@ -28,7 +28,7 @@ export function PhaseTitle({ title }: { title: string }) {
         aria-level={2}
         numberOfLines={isLong && !isExpanded ? 1 : MAX_LINES}
         onLayout={({ nativeEvent }) => {
-          // More than one line. The factor 1.5 allows for line heights that the device rounds.
+          // True if the name takes more than one line. The factor 1.5 allows for devices that round line heights.
           if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowAt(width);
         }}
         style={styles.text}

@@ -13,7 +13,7 @@ import { phasesOf, pick, pointsFor, pointsOf, questionIdsInPoint, stepsOf } from
 
 export { INITIAL_STATE, type PlayerState } from './state/PlayerState';
 
-/** The state of the open lesson. Its actions are split over three files in `state/`, which share one state. */
+/** The actions and handlers are split over three files in `state/`, which share one state. */
 export const Actions = { ...LeLesson.Actions, ...LeAnswers.Actions, ...LeTimers.Actions };
 
 export const ACTION_HANDLERS: Handlers<
@@ -76,7 +76,7 @@ export const Selectors = {
   getSteps: (state: PlayerState, stepIds: number[]) => pick(state.lesson.step, stepIds),
   getStepIdsFromPhase: (state: PlayerState, phaseId: number) =>
     state.lesson.phase[phaseId]?.Steps?.[0],
-  /** All questions of the point, including those without a text, which `getAllQuestionIdsInLe` leaves out. */
+  /** Includes questions that can't be answered, unlike `getAllQuestionIdsInLe`. */
   getAllQuestionIdsInPoint: cachedById((lesson, pointId: number) =>
     stepsOf(lesson, pointId).flatMap((step) => (step.IsQuestion ? step.Id : [])),
   ),
@@ -84,7 +84,7 @@ export const Selectors = {
   getAllStepIdsInLe: cachedById((lesson, leId: number) =>
     byPoint(lesson, leId, (id) => phasesOf(lesson, id).flatMap((phase) => phase.Steps ?? [])),
   ),
-  /** The ids of the questions, by point id, without those that have no text and can't be answered. */
+  /** The ids of the questions, by point id. Leaves out questions without content, because they can't be answered. */
   getAllQuestionIdsInLe: cachedById((lesson, leId: number) =>
     byPoint(lesson, leId, (id) => questionIdsInPoint(lesson, id)),
   ),

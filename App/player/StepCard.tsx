@@ -6,7 +6,7 @@ import { HintButton } from './questions/HintButton';
 import { stepTint } from './stepTint';
 
 type StepCardProps = {
-  /** The server's number of the step. It also decides the card's colour. */
+  /** The step's number from the server. Cards with odd numbers are coloured, the others are grey. */
   stepNo: number | undefined;
   /**
    * The number for screen readers. It differs from `stepNo` only for a question without a number, which is read as 1.
@@ -16,7 +16,7 @@ type StepCardProps = {
   color: string;
   fontSize: number;
   hint?: string | null;
-  /** The card ends with a row of buttons. The hint button then fits beside them and needs no space of its own. */
+  /** The card ends with a row of buttons. The hint button then fits next to them, and no space is added for it. */
   hasButtonRow?: boolean;
   children: ReactNode;
 };

@@ -3,8 +3,8 @@ import type { Step } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 
 /**
- * True for the owner and the educators of a session. In the user's own copy of a lesson (session 0), everybody is a
- * learner.
+ * True for the owner and the educators of a session. False in the user's own copy of a lesson (session 0), in which
+ * everybody is a learner.
  */
 export const isFacilitator = (sessionId = 0, sessionUserType = 0) =>
   sessionId > 0 && (sessionUserType === 1 || sessionUserType === 2);

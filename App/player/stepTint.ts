@@ -7,7 +7,7 @@ export function withOpacity(color: string, opacity: number) {
   return color;
 }
 
-/** Odd steps have the colour of their phase, even steps are grey. */
+/** Returns the phase's colour for odd steps, and grey for even steps and for colours in an unknown format. */
 export function stepTint(color: string, stepNo = 0) {
   const isKnown = color.includes('#') || color.includes('rgb');
   return stepNo % 2 === 1 && isKnown ? withOpacity(color, 0.675) : GREY;

@@ -17,7 +17,7 @@ export type StepLinks = {
   toMessage: () => void;
 };
 
-/** Accounts of this tier read the encyclopedia in the browser instead of in the app. */
+/** Accounts with this feature tier open encyclopedia articles in the browser. All others read them in the app. */
 const BROWSER_TIER = 1;
 
 export function useStepLinks(): StepLinks {

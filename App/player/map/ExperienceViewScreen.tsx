@@ -28,13 +28,13 @@ import { SitemapMap } from './SitemapMap';
 
 type Params = ScreenProps<'experienceView'>['params'];
 
-/** Delays of the less urgent requests: the map and its picture load first. */
+/** Delay of the less urgent requests, so that the map and its picture load first. */
 const AFTER_MAP_MS = 300;
 const MAX_IDLE_WAIT_MS = 1000;
 /** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */
 const OPEN_PHASES_DELAY_MS = 500;
 
-/** Shows the lesson's map. If it has none, goes straight on to its phases. */
+/** Shows the lesson's map. If the lesson has no map, opens its phases instead. */
 export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) {
   const { id, sessionId } = params;
   const send = useSend();
@@ -53,7 +53,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   useReviewPrompt(id);
   useEnterLesson(params, isReady ? le : undefined);
 
-  // The store gets the map only after this render. Until then, take the lesson's main map.
+  // On the first render, the stack of open maps is still empty. Show the lesson's main map then.
   const isAllowed = le && !futureReleaseOf(le) && !isForbidden(le, params);
   const map = maps.at(-1) ?? (isAllowed ? Accessors.LE.getRootSitemapId(le) : undefined);
   const mustStart =
@@ -94,7 +94,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   );
 }
 
-/** Returns the release date if learners still have to wait for it. */
+/** Returns the release date if it is in the future and the user is a learner, otherwise undefined. */
 function futureReleaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
   const release = readLessonDate(ReleaseDate);
   const isInFuture = release && release.getTime() > serverNow();
@@ -105,8 +105,8 @@ const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
   isFromPlanner === true && lesson.SessionId !== 0 && lesson.SessionUserType === 0;
 
 /**
- * Requests everything that the page shows. Returns true when the lesson has been loaded again: before that, `le` may be
- * the version from the last visit.
+ * Requests everything that the page shows. Returns whether the lesson has been loaded. Before that, the store may still
+ * contain the lesson as it was when the page was last open.
  */
 function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   const send = useSend();
@@ -115,7 +115,7 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const [isRequested, setRequested] = useState(false);
   useMountEffect(() => {
-    // While the lesson loads, the header must not show the title of the previous one.
+    // While the lesson loads, the header must not show the title of the previous lesson.
     send(ActionCreators.appSetNavBarTitle(title ?? ''));
     load();
     if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
@@ -125,7 +125,7 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
     setRequested(true);
   });
   const isReady = isRequested && !isLoading;
-  // The following data is requested after the lesson, which can be shown without it.
+  // Request the remaining data only after the lesson, which can be shown without that data.
   const hasLoadedRest = useRef(false);
   useEffect(() => {
     if (!isReady || hasLoadedRest.current) return;
@@ -159,8 +159,8 @@ function useCountAnswers({ id, sessionId }: Params) {
 }
 
 /**
- * Checks whether the user may open the lesson, and opens it. Runs whenever the lesson has been loaded or its timer
- * changes.
+ * Checks whether the user may open the lesson, and opens it. Runs whenever the lesson has been loaded or the status of
+ * its timer has changed.
  */
 function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const { id, sessionId, pointId, phaseId } = params;
@@ -168,7 +168,7 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
   const maps = useRead(StoreSelectors.getLeStack);
-  /** Set when the phases have opened by themselves, so that this happens only once while the page is open. */
+  /** True after the phases were opened automatically, because this must happen only once while the page is open. */
   const hasOpened = useRef(false);
   const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(openingTimer.current), []);

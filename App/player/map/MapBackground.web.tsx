@@ -4,7 +4,7 @@ import { whenIdle } from '../../platform/whenIdle';
 import { Look } from '../../shell/theme';
 import type { MapBackgroundProps } from './MapBackground';
 
-/** The image is drawn with one pixel for 64 pixels of the screen. Scaling it up again in steps blurs it. */
+/** The image is first drawn this many times smaller than on the screen. Scaling it up again in steps blurs it. */
 const SCREEN_PIXELS_PER_PIXEL = 64;
 const MAX_IDLE_WAIT_MS = 1000;
 

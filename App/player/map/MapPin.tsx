@@ -4,7 +4,7 @@ import { Touch } from '../../widgets/Touch';
 
 type MapPinProps = {
   id: number;
-  /** Where the pin points to, in pixels from the corner of the map view. */
+  /** Position of the point on the map, in pixels from the top left corner of the view. */
   left: number;
   top: number;
   label: string;
@@ -12,18 +12,21 @@ type MapPinProps = {
   accessibilityLabel: string;
   /** The map that the pin opens; 0 if it opens phases. */
   sitemapId: number;
-  /** An educator asks the learner to try a question of this point again. */
+  /** Shows a bell, because an educator has asked the learner to answer a question of this point again. */
   showIndicator?: boolean;
   /** Number of questions that are not answered yet. */
   answerCompletion: number;
   onPress: (id: number) => void;
 };
 
-/** Pins grow with the width of the window, but not beyond their size on a large phone. */
+/**
+ * The sizes in this file are for a window that is `base` points wide. They are scaled with the width of the window, up
+ * to a width of `max`.
+ */
 const WINDOW_WIDTH = { base: 375, max: 400 };
 /**
- * Centre of the pin's head, from the top left corner of the image. It lies exactly on the point, because authors place
- * the points that way.
+ * Centre of the pin's head, measured from the top left corner of the pin's image. This centre is placed on the point,
+ * not the pin's tip, because authors position the points that way.
  */
 const HEAD_CENTER = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 
@@ -134,7 +137,7 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
-  /** Without `elevation`, which `Look.smallShadow` has: Android would draw the shadow of a square instead of the pin's. */
+  /** Like `Look.smallShadow`, but without `elevation`, for which Android would draw the shadow of a square. */
   head: {
     shadowColor: Look.smallShadow.shadowColor,
     shadowOpacity: 0.35,

@@ -17,7 +17,8 @@ export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
   const remote = useRead(StoreSelectors.getLeSessionResultStatus);
   const localCount = useRead(countAnswers);
   const { TotalQuestion = 0 } = remote;
-  // The server doesn't know the answers that are still waiting to be sent. Count them as well, as the pins do.
+  // The server doesn't count answers that are still queued on this device. Use the device's own count if it is higher,
+  // because the pins on the map also use it.
   const HasAnswer = Math.max(remote.HasAnswer ?? 0, Math.min(localCount, TotalQuestion));
   const Percentage = TotalQuestion ? (100 * HasAnswer) / TotalQuestion : 0;
   const scores = useRead(StoreSelectors.getLeScores);

@@ -100,7 +100,7 @@ function Map({
   );
 }
 
-/** By point id: whether an educator asks the learner to try one of its questions again. */
+/** Returns by point id whether an educator has asked the learner to answer one of the point's questions again. */
 function useRetries(leId: number, sessionId: number) {
   const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];

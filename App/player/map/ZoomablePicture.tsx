@@ -32,7 +32,7 @@ import {
 } from './mapGeometry';
 
 type ZoomablePictureProps = {
-  /** Undefined while the picture loads. The space for it is measured meanwhile. */
+  /** Undefined while the picture loads. The view is rendered before, so that its size is known by then. */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
   /**
@@ -106,13 +106,14 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
   const [viewSize, setViewSize] = useState<Size>();
   const isShort = useIsShortWindow();
   const area = viewSize && { ...viewSize, minWidth: isShort ? MIN_WIDTH_IN_SHORT_WINDOW : 0 };
-  // Measured before the first paint: `onLayout` comes one frame later, and the map would appear without its pins.
+  // Measure the view before the first paint. `onLayout` is called one frame later, and the map would appear without its
+  // pins.
   useLayoutEffect(() => {
     const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
     if (width && height) setViewSize({ width, height });
   }, []);
 
-  // Undefined until the user moves the picture. Until then, it is at its start position.
+  // Undefined until the user moves the picture. Until then, the picture is at its start position.
   const [userZoom, move] = useReducer(applyMovement, undefined);
   function applyMovement(zoom: Zoom | undefined, by: Movement = {}) {
     if (!area || !picture) return undefined;
@@ -156,7 +157,7 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
   );
 }
 
-/** An arrow at an edge beyond which the picture continues. */
+/** An arrow at the top or bottom edge. It shows that the picture continues there. */
 const MoreArrow = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
   <View style={[styles.more, style]}>
     <Icon name={icon} size={20} />

@@ -8,8 +8,7 @@ test('a picture is centred and fits its area, but is never narrower than the min
   expect(pictureFrame(area, wide, NO_ZOOM)).toEqual({ width: 300, height: 150, left: 0, top: 75 });
   const tall = { width: 500, height: 1000 };
   expect(pictureFrame(area, tall, NO_ZOOM)).toEqual({ width: 150, height: 300, left: 75, top: 0 });
-  // In a short window, the picture has its minimum width and is higher than the area. It starts at the given height,
-  // but never shows space beyond its edges.
+  // In a short window, the picture has its minimum width, is higher than the area, and can start at a given height.
   const shortWindow = { width: 700, height: 300, minWidth: 320 };
   expect(pictureFrame(shortWindow, tall, NO_ZOOM)).toEqual({
     width: 320,

@@ -14,8 +14,8 @@ const labelOf = (kind: string, { MarkerLabel }: PointEntity) =>
   MarkerLabel ? `${kind} ${MarkerLabel}` : kind;
 
 /**
- * Lists all points of the lesson. The points of a linked map are nested below it. Links back to a map that is already
- * open in the list are left out, because the list would never end.
+ * Lists all points of the lesson. The points of a linked map are nested below its link. A link back to an outer map is
+ * left out, because the list would never end.
  */
 export function pointList(
   points: readonly PointEntity[],

@@ -10,7 +10,7 @@ import type { Size } from './mapGeometry';
 type Picture = { source: ImageSourcePropType; size: Size };
 type Loaded = Picture & { release: () => void };
 
-/** Shown if the map has no picture. The lesson is opened by its pins, and these need a picture to be placed on. */
+/** Shown if the map's picture can't be loaded, because the pins need a picture to be placed on. */
 const PLAIN_BACKGROUND: Loaded = {
   source: Images.map,
   size: { width: 500, height: 500 },
@@ -21,8 +21,8 @@ const PLAIN_BACKGROUND: Loaded = {
 const MAP_PICTURE_TIMEOUT_MS = 5000;
 
 /**
- * Loads the map from the device. If there is no copy, `mayDownload` downloads one; otherwise the server's picture is
- * shown.
+ * Loads the map's picture from its copy on this device. Without a copy, loads it from the server; `mayDownload` also
+ * saves it on this device.
  */
 async function load(address: string, mayDownload: boolean): Promise<Loaded> {
   const file = await toDisplayUrl(await localCopy(address, mayDownload));
@@ -38,7 +38,7 @@ async function load(address: string, mayDownload: boolean): Promise<Loaded> {
   });
 }
 
-/** Returns a plain background if there is no picture or it takes too long to load; undefined before that. */
+/** Returns undefined while the picture loads, and a plain background if this fails or takes too long. */
 export function useMapPicture(address: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;

@@ -13,13 +13,16 @@ type AnswerFieldProps = {
   text: string;
   isEditable: boolean;
   fontSize: number;
-  /** 1: the educator liked the answer. 0: the learner should try again. null: not marked yet, or not to be seen yet. */
+  /**
+   * 1: the educator liked the answer. 0: the learner should try again. null: not marked yet, or hidden until the timed
+   * lesson has ended.
+   */
   verdict: number | null;
   onChangeText: (text: string) => void;
   onSelect: (selected: string) => void;
 };
 
-/** From this length on, the learner sees how much of the maximum length is used. */
+/** From this number of characters on, the current length is shown next to the maximum length. */
 const SHOW_LENGTH_FROM = 1800;
 
 export function AnswerField({
@@ -44,7 +47,8 @@ export function AnswerField({
             multiline
             value={text}
             editable={isEditable}
-            // An answer that was joined from two devices may be longer than the limit, and must not be cut off.
+            // If the learner answered on two devices, the two texts are combined. The result may be longer than the
+            // limit, and must not be cut off.
             maxLength={Math.max(MAX_ANSWER_LENGTH, text.length)}
             placeholder={isEditable ? 'Write your answer here' : undefined}
             placeholderTextColor={Colors.textDarkSecondary}
@@ -83,7 +87,7 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     backgroundColor: Colors.white,
   },
-  // On a grey card, only the border shows where the field is.
+  // A read-only field is grey. On a grey card, only its border is visible.
   closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   input: {
     width: '100%',

@@ -59,7 +59,7 @@ export function McqAnswers(props: McqAnswersProps) {
   );
 }
 
-/** Shows the seconds left. If no time is running, shows the points of the answer and the maximum. */
+/** Shows the seconds left while the question's timer is running, otherwise the points of the answer and the maximum. */
 function TimeOrPoints({
   mcq,
   secondsLeft,

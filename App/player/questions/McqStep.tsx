@@ -30,8 +30,8 @@ const AUTO_SUBMIT_MS = 10_000;
 const MARKING_MS = 2000;
 
 /**
- * True while the server may still be marking the submitted answer. Until then, "Edit" isn't offered, because a right
- * answer can't be edited.
+ * `isBeingMarked` is true while the server may still be marking the submitted answer. During that time, "Edit" isn't
+ * offered, because a right answer can't be edited.
  */
 function useIsBeingMarked(isAwaitingServer: boolean, result: StepProps['result']) {
   const [pending, setPending] = useState<{ result: StepProps['result'] }>();
@@ -90,8 +90,8 @@ export const McqStep = memo((props: StepProps) => {
 
   // If the server refused the selection, it isn't submitted automatically again.
   const mustAutoSubmit = isUnsubmitted && text !== submittedText;
-  // When the question's time is up, the selection is submitted at once, even if it was made before the app was
-  // restarted.
+  // When the question's time is up, the selection is submitted without a delay. This includes a selection that was made
+  // before the app was restarted.
   const autoSubmitDelay = isTimeUp ? 0 : isLessonTimed && !isEnded ? AUTO_SUBMIT_MS : undefined;
   const autoSubmit = useEffectEvent(() => {
     const end = isTimeUp ? readTimerTime(timer?.endTime) : undefined;

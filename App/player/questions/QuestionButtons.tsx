@@ -57,7 +57,7 @@ const Pill = ({
 type ButtonSubmitProps = {
   visible?: boolean;
   enable: boolean;
-  /** The submitted answer has not reached the server yet. */
+  /** The answer is still being sent or marked, or a file is being added to it. */
   isBusy?: boolean;
   onPress: () => void;
 };
@@ -76,7 +76,7 @@ export const ButtonSubmit = ({ visible = true, enable, isBusy, onPress }: Button
 
 type ButtonEditAnswerProps = {
   onPress: () => void;
-  /** This button replaces the one that submitted the answer, and has to take over its keyboard focus. */
+  /** Takes over the keyboard focus from "Save answer", which this button replaces when the answer is submitted. */
   takesFocus?: boolean;
 };
 

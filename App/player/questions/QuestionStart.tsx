@@ -12,7 +12,10 @@ type QuestionStartProps = {
   onStart: () => boolean;
 };
 
-/** The timer starts within this time, even if the server doesn't reply. Otherwise "Start" can be pressed again. */
+/**
+ * After this time, "Start" can be pressed again. Normally the timer has started by then, because this device starts it
+ * if the server doesn't reply.
+ */
 const QUESTION_START_TIMEOUT_MS = 6000;
 
 /** Covers a timed question until its timer is started, so that the learner can't read it before. */

@@ -20,8 +20,8 @@ const toMs = (date: string | undefined) => readServerDate(date)?.getTime() ?? Nu
 const COLOR = '#007261';
 
 /**
- * Shows the educator's feedback. If the learner has changed an answer in text since, the comment on the old version is
- * hidden.
+ * Shows the educator's feedback on an answer. Hides the comment if the learner has changed a text answer since, because
+ * the comment is about the old version.
  */
 export function ViewComment({
   comment,

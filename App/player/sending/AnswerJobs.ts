@@ -130,7 +130,7 @@ function saveReply(job: AnswerJob, reply: SubmittedAnswer, sentFiles: Attachment
   const local = readAnswer(createdBy, sessionId, questionId);
   const previous = local ?? { ...NO_ANSWER, sessionId, questionId };
   const { Answer, AnsweredDate: answeredDate = sent.answeredDate } = reply;
-  // The server's text only replaces the one that was sent if it was written later, on another device.
+  // Only use the server's text if it is newer than the sent text: then it was written on another device.
   const isNewerOnServer = toEpochMs(answeredDate) > toEpochMs(sent.answeredDate);
   const serverFiles = filesOnServer(reply.SessionAttachment, sessionId, questionId, createdBy);
   const remote = {
@@ -139,7 +139,7 @@ function saveReply(job: AnswerJob, reply: SubmittedAnswer, sentFiles: Attachment
     attachments: toLocalAttachments(serverFiles),
     LitstOfEquations: sent.LitstOfEquations ?? [],
     answeredDate,
-    // An answer in text has no points until the educator has marked it.
+    // The reply to a text answer has no points, because an educator has to mark it first. Keep the previous points.
     Points: reply.Points ?? previous.Points,
     MaxPoints: reply.MaxPoints ?? previous.MaxPoints,
     commentedDate: reply.CommentedDate ?? previous.commentedDate,
@@ -162,8 +162,8 @@ function saveReply(job: AnswerJob, reply: SubmittedAnswer, sentFiles: Attachment
 }
 
 /**
- * Marks whether the answer can be submitted again. It can if the server refused it, but not if the reply is missing:
- * then the job stays in the queue and is repeated.
+ * Shows that the answer is no longer being sent. `edited` is true if the server has refused the answer: the learner can
+ * then submit it again. It is false if the server didn't reply: the job stays in the queue and is sent again.
  */
 function* setEditedFlag({ data, createdBy }: AnswerJob, edited: boolean): Flow {
   const row = readAnswer(createdBy, data.sessionId, data.questionId);
@@ -187,13 +187,13 @@ const TOO_LONG = resultWithToast(
 );
 
 const RELOAD_DEBOUNCE_MS = 1000;
-/** The lessons for which answers have just been sent, by session and lesson. */
+/** Lessons whose progress must be reloaded, by "<session>.<lesson>". */
 const lessonsToReload = new Map<string, { LeId: number; SessionId: number }>();
 let reloadTask: Task | undefined;
 
 /**
- * Reloads the lesson's progress and the educators' comments when no more answers are being sent. After a week offline
- * there may be hundreds, and each would cause a reload.
+ * Reloads the lesson's progress and comments, with a debounce: after a week offline, hundreds of answers may be sent in
+ * a row, and each would cause a reload.
  */
 function* reloadProgressLater({ data: sent, createdBy }: AnswerJob, leId: number): Flow {
   const { sessionId, questionId } = sent;

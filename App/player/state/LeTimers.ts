@@ -114,8 +114,8 @@ function withError(state: PlayerState, action: { type: string; error: unknown })
 export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS(state, action) {
     const next = withLessonTimes(state, action);
-    // No new score is loaded while the timer runs, so the old one would stay on the screen, whatever the learner
-    // answers.
+    // Remove the old score. No new score is loaded while the timer runs, so the old score would stay on the screen,
+    // whatever the learner answers.
     return action.timerStatus === 2 ? { ...next, leScores: {} } : next;
   },
   LE_SYNC_OVERALL_TIMER_SUCCESS: withLessonTimes,

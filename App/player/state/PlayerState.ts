@@ -72,7 +72,9 @@ export type PlayerState = {
   lesson: LeTables;
   hasThisLeReviewed: boolean;
   entities: {
-    /** By "<session>.<question>". Only the answers of the point that was opened last, but all answers of a guest. */
+    /**
+     * By "<session>.<question>". Contains only the answers of the point that was opened last; for guests, all answers.
+     */
     answers: Table<AnswerEntry>;
     /** By "<session>.<question>". */
     timers: Table<QuestionTimer>;
@@ -89,9 +91,9 @@ export type PlayerState = {
   areAnswersMissing: boolean;
   sessionResultStatus: Partial<ResultStatus>;
   leScores: Partial<Scores>;
-  /** Ids of the open maps, each opened from the one before. The last one is on the screen. */
+  /** Ids of the open maps. Each map was opened from the previous map in the list; the last map is on the screen. */
   stack: number[];
-  /** A pin was pressed, and its page is about to open. */
+  /** A pin was pressed. Further presses are ignored until its map is open or its phases are closed again. */
   isSiteMapOpened: boolean;
   /** By "<session>.<lesson>". */
   leTimer: Table<LessonTimer>;

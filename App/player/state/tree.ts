@@ -14,7 +14,7 @@ export const phasesOf = (lesson: LeTables, pointId: number): PhaseEntity[] =>
 export const stepsOf = (lesson: LeTables, pointId: number): Step[] =>
   phasesOf(lesson, pointId).flatMap((phase) => pick(lesson.step, phase.Steps));
 
-/** Leaves out questions without a text, because they can't be answered. */
+/** Leaves out questions that have neither a text nor choices, because they can't be answered. */
 export const questionIdsInPoint = (lesson: LeTables, pointId: number): number[] =>
   stepsOf(lesson, pointId)
     .filter((step) => step.IsQuestion && (step.ContentMarkdown || step.MCQId))

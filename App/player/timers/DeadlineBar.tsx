@@ -7,7 +7,7 @@ import { Icon } from '../../widgets/Icon';
 
 const RED = '#dc0000';
 
-/** Returns the text in the device's time zone, although `date` is a UTC date. */
+/** Formats `date` in the device's time zone. Copies it first, because date-fns would format a `UTCDate` in UTC. */
 export const dueText = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
 
 export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined }) => {

@@ -34,7 +34,7 @@ const toUtc = (time: string) => `${time.slice(0, 'YYYY-MM-DDTHH:mm:ss'.length)}Z
 
 const timerTopic = (sessionId: number, leId: number) => `timer ${sessionId}.${leId}`;
 
-/** Whether the job that starts or ends the lesson's timer is still queued. */
+/** Whether the job that starts or ends the lesson's timer (depending on `type`) is still queued. */
 export const isTimerQueued = (
   type: typeof JOB_TYPE_START_OVERALL_TIMER | typeof JOB_TYPE_END_OVERALL_TIMER,
   { sessionId, leId, createdBy }: { sessionId: number; leId: number; createdBy: string },
@@ -66,8 +66,8 @@ export function readServerTimer({ StartTime, CurrentServerTime, EndTime }: Timer
 const MAX_TRIES = 10;
 
 /**
- * When the server has accepted a start or an end, its times replace those of the device. If it refuses, the device's
- * times stay, and the job is repeated.
+ * If the server has accepted the start or end of a timer, its times replace the times of this device. If the server has
+ * refused, the times of this device stay, and the job is sent again later.
  */
 function* applyServerTimes<Data>(
   { createdBy, retryCount }: Pick<BgTask, 'createdBy' | 'retryCount'>,

@@ -12,10 +12,10 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
 
-// Timers are saved on the device, so that restarting the app doesn't give the learner the full time again. The server
-// has them as well, but can't always be reached.
+// Saves timers on this device, so that restarting the app doesn't give the learner the full time again. The server also
+// has the timers, but can't always be reached.
 
-/** Returns '' for guests, whose timers are not saved. */
+/** Returns the storage key of a timer, or '' for guests, whose timers are not saved. */
 function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';

@@ -6,14 +6,14 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import { readLessonDate } from '../../storage/serverDate';
 import { acceptsAnswers } from '../lessonRules';
 
-/** Whether learners can still answer the questions of the open lesson. */
+/** Tells whether the user can still answer the questions of the open lesson. Educators always can. */
 export function useDeadline(isFacilitator: boolean) {
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
   const isOpen = () => isFacilitator || acceptsAnswers(deadline, isLateAllowed);
   const [isPastDeadline, setPastDeadline] = useState(() => !isOpen());
 
-  /** Called before each save. Returns false after the deadline, and tells the learner unless `isSilent` is set. */
+  /** To be called before each save. Returns false after the deadline, and shows an error unless `isSilent` is set. */
   const checkDeadline = ({ isSilent = false } = {}) => {
     if (isOpen()) return true;
     setPastDeadline(true);
