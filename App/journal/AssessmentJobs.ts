@@ -150,7 +150,7 @@ function saveReply(job: AnswerJob, reply: AssessmentResult, sentFiles: Attachmen
   };
   const settled = completeAnswerJob(
     job,
-    { local: local, remote: toTaskAnswer(result, createdBy, local), sent: sentFiles },
+    { local, remote: toTaskAnswer(result, createdBy, local), sent: sentFiles },
     JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
     (...file) => Database.newUploadAssessmentAttachmentJob(sent, ...file, createdBy),
   );

@@ -18,10 +18,10 @@ import { showAlert } from '../widgets/layers/showAlert';
 import { PageSpinner } from '../widgets/Spinner';
 import { PhasePage, type QuestionComment } from './PhasePage';
 import { PhaseTabs } from './PhaseTabs';
-import { isAwaitingFile } from './questions/useFiles';
+import { isAwaitingFile } from './questions/useAnswerFiles';
 import { useIsSubmitting } from './questions/useIsSubmitting';
 import { OverallTimer } from './timers/OverallTimer';
-import { useStepLinks } from './useStepLinks';
+import { useLinkHandlers } from './useLinkHandlers';
 
 const SUBMIT = 'Submit';
 /** Delay between "Submit" and the review dialog, so that it doesn't open while the page is still changing. */
@@ -41,9 +41,9 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
   const isSubmitting = useIsSubmitting(leId, sessionId);
   const comments = useComments(leId, sessionId, pointId);
-  const links = useStepLinks();
+  const linkHandlers = useLinkHandlers();
   useLoadAnswers(sessionId, pointId);
-  const [index, select] = useTab(params);
+  const [selectedTab, selectTab] = useSelectedTab(params);
 
   const isTimed = le?.TimeRequiredSelected === true;
   const submit = useSubmit(leId, sessionId);
@@ -63,12 +63,17 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
           <EmptyPage text="There is nothing at this point yet." />
         ) : (
           <>
-            <PhaseTabs phases={phases} selected={index} comments={comments} onSelect={select} />
-            <TabPager selected={index} onSelect={select}>
+            <PhaseTabs
+              phases={phases}
+              selected={selectedTab}
+              comments={comments}
+              onSelect={selectTab}
+            />
+            <TabPager selected={selectedTab} onSelect={selectTab}>
               {phases.map((phase, position) => (
                 <PhasePage
                   key={phase.Id}
-                  {...links}
+                  {...linkHandlers}
                   leId={leId}
                   sessionId={sessionId}
                   pointId={pointId}
@@ -109,17 +114,21 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
 function useLoadAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
-  const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
+  const areAnswersMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
   useEffect(() => {
     send(ActionCreators.leFetchAnswers(sessionId, pointId));
-  }, [send, sessionId, pointId, isSynced, isMissing]);
+  }, [send, sessionId, pointId, isSynced, areAnswersMissing]);
 }
 
 /**
  * Returns the index of the selected tab, and a function that selects a tab. If the page was opened with a `phaseId`,
  * the tab of that phase is selected first, otherwise the tab that was open last time.
  */
-function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>['params']) {
+function useSelectedTab({
+  pointId,
+  sessionId,
+  phaseId,
+}: ScreenProps<'experiencePhases'>['params']) {
   const send = useSend();
   const phases = useRead(StoreSelectors.getLePhasesInPoint, pointId);
   const lastTab = useRead(StoreSelectors.getUiKarLastTab);

@@ -29,14 +29,14 @@ import { TUTORIAL } from '../storage/tutorial/tutorial';
 const SAVE_DELAY_MS = 1000;
 /** If the server hasn't replied after this time, the lesson opens from its saved copy, if this device has one. */
 const LESSON_TIMEOUT_MS = 5000;
-const NO_LESSON = 'Unable to get learning experiences';
+const LESSON_NOT_LOADED = 'Unable to get learning experiences';
 const NOT_DOWNLOADED = 'LE is not downloaded';
 
 const isGoingOffline = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
 function errorFromReply(reply: ApiReply) {
-  const problem = reply.ok ? NO_LESSON : (reply.data?.Message ?? reply.problem);
+  const problem = reply.ok ? LESSON_NOT_LOADED : (reply.data?.Message ?? reply.problem);
   return errorFromReason(problem);
 }
 
@@ -60,17 +60,17 @@ function* readSavedLesson(id: number, sessionId: number): Flow<Le | undefined> {
   if (id === TUTORIAL.id && !Database.fetchEntity('OfflineLE', id)) {
     yield* call(() => installMissingTutorial().catch(EventLog.logError));
   }
-  const copy = Database.fetchEntity('OfflineLE', id);
-  const lesson = fromJson(copy?.data);
+  const row = Database.fetchEntity('OfflineLE', id);
+  const lesson = fromJson(row?.data);
   // While a download is queued, the lesson's row exists but has no content.
   if (!lesson?.Sitemaps) return undefined;
   // Guests can only open lessons that were downloaded, not those that were saved because another user had opened them.
   if (yield* select(StoreSelectors.getAuthGuestStatus))
-    return copy?.isDownloaded ? lesson : undefined;
+    return row?.isDownloaded ? lesson : undefined;
   const { roleKey } = yield* currentUser();
   const key = Database.getUserGroupLEPk(roleKey, id, sessionId);
-  const session = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
-  if (session) return getUserLeData(session, lesson);
+  const sessionData = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
+  if (sessionData) return getUserLeData(sessionData, lesson);
   // The tutorial is part of the app: any user can open it, even without a `UserGroupLE` row.
   return lesson.IsDefaultLE && sessionId === 0 ? { ...lesson, isOffline: true } : undefined;
 }
@@ -101,7 +101,7 @@ function* showAndSaveLesson(lesson: Le, roleKey: string): Flow {
   });
 }
 
-const isLesson = (reply?: ApiReply<Le>): reply is ApiReply<Le> & { ok: true; data: Le } =>
+const hasLesson = (reply?: ApiReply<Le>): reply is ApiReply<Le> & { ok: true; data: Le } =>
   !!reply?.ok && !!reply.data?.Id;
 
 /**
@@ -111,11 +111,11 @@ const isLesson = (reply?: ApiReply<Le>): reply is ApiReply<Le> & { ok: true; dat
 let prefetched: { id: number; sessionId: number; reply: Promise<ApiReply<Le>> } | undefined;
 const KEEP_PREFETCHED_MS = 1000;
 
-export const prefetchLessonFlow = handleLatest('NAV_PUSH', function* (page) {
-  if (page.routeName !== 'experienceView') return;
+export const prefetchLessonFlow = handleLatest('NAV_PUSH', function* (action) {
+  if (action.routeName !== 'experienceView') return;
   if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
-  const { id, sessionId } = page.params as ParamsOf<'experienceView'>;
+  const { id, sessionId } = action.params as ParamsOf<'experienceView'>;
   const { token, roleKey } = yield* currentUser();
   const reply = api.le.get(id, sessionId, token, roleKey);
   try {
@@ -144,11 +144,11 @@ function* openFromServer(id: number, sessionId: number): Flow {
     isTimedOut: saga.delay(LESSON_TIMEOUT_MS),
   })) as Outcome;
   // Read the saved copy only when it is needed, because parsing a large lesson takes a moment.
-  const saved = isLesson(outcome.reply) ? undefined : yield* readSavedLesson(id, sessionId);
+  const saved = hasLesson(outcome.reply) ? undefined : yield* readSavedLesson(id, sessionId);
   if (outcome.isTimedOut && !saved) outcome = (yield saga.race(race)) as Outcome;
 
   const { reply } = outcome;
-  if (isLesson(reply)) return yield* showAndSaveLesson(reply.data, roleKey);
+  if (hasLesson(reply)) return yield* showAndSaveLesson(reply.data, roleKey);
   // Open the saved copy if the server didn't reply. If the server refused, only the tutorial may still open, because
   // the server doesn't know the tutorial.
   if (saved && (!reply || !isRefusal(reply) || saved.IsDefaultLE)) yield* showSavedLesson(saved);
@@ -158,7 +158,7 @@ function* openFromServer(id: number, sessionId: number): Flow {
   yield* put(ActionCreators.appCheckConnectivity(true));
   yield* fork(function* () {
     const lateReply = (yield saga.join(request)) as ApiReply<Le>;
-    if (isLesson(lateReply)) yield* showAndSaveLesson(lateReply.data, roleKey);
+    if (hasLesson(lateReply)) yield* showAndSaveLesson(lateReply.data, roleKey);
   });
 }
 

@@ -15,7 +15,7 @@ import { isFacilitator } from './lessonRules';
 import { PhaseTitle } from './PhaseTitle';
 import { SHOW_JOURNAL_NOTICE_KEY } from './questions/JournalNoticeFlow';
 import { StepItem } from './StepItem';
-import type { StepLinks } from './useStepLinks';
+import type { LinkHandlers } from './useLinkHandlers';
 
 export type QuestionComment = {
   qId: number;
@@ -26,7 +26,7 @@ export type QuestionComment = {
   isSystemComment?: boolean;
 };
 
-export type PhasePageProps = StepLinks & {
+export type PhasePageProps = LinkHandlers & {
   leId: number;
   sessionId: number;
   pointId: number;
@@ -47,14 +47,14 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const fontSize = useRead(StoreSelectors.getUiLeFontSize) || DEFAULT_FONT_SIZE;
   const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
-  const links = useMemo(
+  const linkHandlers = useMemo(
     () => ({ onWirisView, viewModalWiki, toForumTopic, toMessage }),
     [onWirisView, viewModalWiki, toForumTopic, toMessage],
   );
   const send = useSend();
   useMountEffect(() => {
-    KeyValue.getItem(SHOW_JOURNAL_NOTICE_KEY).then((choice) => {
-      send(ActionCreators.uiLeSetShowJournalDialog(choice === null || choice === 'true'));
+    KeyValue.getItem(SHOW_JOURNAL_NOTICE_KEY).then((savedValue) => {
+      send(ActionCreators.uiLeSetShowJournalDialog(savedValue === null || savedValue === 'true'));
     }, EventLog.logError);
   });
 
@@ -87,7 +87,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             // In a timed lesson, all answer forms must be rendered, because they submit their answers when they
             // unmount.
             isAnswerLazy={position >= ALWAYS_RENDERED_STEPS && !le?.TimeRequiredSelected}
-            links={links}
+            linkHandlers={linkHandlers}
           />
         ))}
         <SwipeHint {...phaseIndex} />

@@ -12,8 +12,8 @@ const COLOR = '#566068';
 export function PhaseTitle({ title }: { title: string }) {
   const { width, fontScale } = useWindowDimensions();
   // The window width at which the name didn't fit on one line. When the phone is rotated, the name is measured again.
-  const [tooNarrowAt, setTooNarrowAt] = useState(0);
-  const isLong = tooNarrowAt === width;
+  const [tooNarrowWidth, setTooNarrowWidth] = useState(0);
+  const isLong = tooNarrowWidth === width;
   const [isExpanded, setExpanded] = useState(false);
   return (
     <Pressable
@@ -29,7 +29,7 @@ export function PhaseTitle({ title }: { title: string }) {
         numberOfLines={isLong && !isExpanded ? 1 : MAX_LINES}
         onLayout={({ nativeEvent }) => {
           // True if the name takes more than one line. The factor 1.5 allows for devices that round line heights.
-          if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowAt(width);
+          if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowWidth(width);
         }}
         style={styles.text}
       >

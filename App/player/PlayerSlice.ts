@@ -8,8 +8,15 @@ import type { LeTables } from '../storage/EntitySchemas';
 import * as LeAnswers from './state/LeAnswers';
 import * as LeLesson from './state/LeLesson';
 import * as LeTimers from './state/LeTimers';
+import {
+  getByIds,
+  getMaxPoints,
+  phasesOf,
+  pointsOf,
+  questionIdsInPoint,
+  stepsOf,
+} from './state/lessonTree';
 import { INITIAL_STATE, type LessonTimer, type PlayerState } from './state/PlayerState';
-import { phasesOf, pick, pointsFor, pointsOf, questionIdsInPoint, stepsOf } from './state/tree';
 
 export { INITIAL_STATE, type PlayerState } from './state/PlayerState';
 
@@ -53,8 +60,11 @@ const NO_TIMER: LessonTimer = {};
 const getOpenLe = ({ lesson }: PlayerState) => Object.values(lesson.experience)[0];
 const answerOf = (state: PlayerState, sessionId: number, questionId: number) =>
   state.entities.answers[`${sessionId}.${questionId}`];
-const byPoint = <Value>(lesson: LeTables, leId: number, compute: (pointId: number) => Value) =>
-  Object.fromEntries(pointsOf(lesson, leId).map(({ Id }) => [Id, compute(Id)]));
+const computeByPoint = <Value>(
+  lesson: LeTables,
+  leId: number,
+  compute: (pointId: number) => Value,
+) => Object.fromEntries(pointsOf(lesson, leId).map(({ Id }) => [Id, compute(Id)]));
 
 export const Selectors = {
   getLearningExperience: (state: PlayerState, leId: number) => state.lesson.experience[leId],
@@ -73,7 +83,7 @@ export const Selectors = {
   getPhasesInPoint: cachedById((lesson, pointId: number) =>
     phasesOf(lesson, pointId).filter((phase) => phase.Steps?.length),
   ),
-  getSteps: (state: PlayerState, stepIds: number[]) => pick(state.lesson.step, stepIds),
+  getSteps: (state: PlayerState, stepIds: number[]) => getByIds(state.lesson.step, stepIds),
   getStepIdsFromPhase: (state: PlayerState, phaseId: number) =>
     state.lesson.phase[phaseId]?.Steps?.[0],
   /** Includes questions that can't be answered, unlike `getAllQuestionIdsInLe`. */
@@ -82,16 +92,18 @@ export const Selectors = {
   ),
   /** The ids of the steps, by point id. */
   getAllStepIdsInLe: cachedById((lesson, leId: number) =>
-    byPoint(lesson, leId, (id) => phasesOf(lesson, id).flatMap((phase) => phase.Steps ?? [])),
+    computeByPoint(lesson, leId, (id) =>
+      phasesOf(lesson, id).flatMap((phase) => phase.Steps ?? []),
+    ),
   ),
   /** The ids of the questions, by point id. Leaves out questions without content, because they can't be answered. */
   getAllQuestionIdsInLe: cachedById((lesson, leId: number) =>
-    byPoint(lesson, leId, (id) => questionIdsInPoint(lesson, id)),
+    computeByPoint(lesson, leId, (id) => questionIdsInPoint(lesson, id)),
   ),
   getAllQuestionMaxPointsInLe: cachedById((lesson, leId: number) =>
     pointsOf(lesson, leId)
       .flatMap(({ Id }) => stepsOf(lesson, Id))
-      .reduce((sum, step) => sum + pointsFor(step), 0),
+      .reduce((sum, step) => sum + getMaxPoints(step), 0),
   ),
 
   getAnswers: (state: PlayerState) => state.entities.answers,

@@ -29,7 +29,7 @@ import { SitemapMap } from './SitemapMap';
 type Params = ScreenProps<'experienceView'>['params'];
 
 /** Delay of the less urgent requests, so that the map and its picture load first. */
-const AFTER_MAP_MS = 300;
+const LOW_PRIORITY_DELAY_MS = 300;
 const MAX_IDLE_WAIT_MS = 1000;
 /** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */
 const OPEN_PHASES_DELAY_MS = 500;
@@ -41,7 +41,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const le = useRead(StoreSelectors.getLe, id);
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const hasFailed = useRead(StoreSelectors.getLeFetchingFailed);
-  const maps = useRead(StoreSelectors.getLeStack);
+  const openMapIds = useRead(StoreSelectors.getLeStack);
   const hasPoints = useRead((state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
@@ -54,9 +54,9 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   useEnterLesson(params, isReady ? le : undefined);
 
   // On the first render, the stack of open maps is still empty. Show the lesson's main map then.
-  const isAllowed = le && !futureReleaseOf(le) && !isForbidden(le, params);
-  const map = maps.at(-1) ?? (isAllowed ? Accessors.LE.getRootSitemapId(le) : undefined);
-  const mustStart =
+  const canOpen = le && !futureReleaseOf(le) && !isForbidden(le, params);
+  const mapId = openMapIds.at(-1) ?? (canOpen ? Accessors.LE.getRootSitemapId(le) : undefined);
+  const mustStartTimer =
     le?.TimeRequiredSelected === true &&
     timerStatus === 1 &&
     !isTeaching &&
@@ -66,11 +66,11 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
       <View style={styles.content}>
         {hasFailed && !le ? (
           <EmptyPage text="The lesson could not be opened." isFailed onRetry={load} />
-        ) : le && le.HasSiteMap !== false && !isLoading && map !== undefined ? (
+        ) : le && le.HasSiteMap !== false && !isLoading && mapId !== undefined ? (
           <SitemapMap
             experienceId={id}
             sessionId={sessionId}
-            sitemapId={map}
+            sitemapId={mapId}
             isFacilitator={isTeaching}
           />
         ) : le?.HasSiteMap === false && !isLoading && !hasPoints ? (
@@ -82,7 +82,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
       </View>
       {le && (
         <LessonStart
-          isOpen={mustStart && isReady}
+          isOpen={mustStartTimer && isReady}
           le={le}
           sessionId={sessionId}
           onCancel={() => send(ActionCreators.navBack())}
@@ -126,19 +126,19 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   });
   const isReady = isRequested && !isLoading;
   // Request the remaining data only after the lesson, which can be shown without that data.
-  const hasLoadedRest = useRef(false);
+  const hasRequestedRest = useRef(false);
   useEffect(() => {
-    if (!isReady || hasLoadedRest.current) return;
-    hasLoadedRest.current = true;
+    if (!isReady || hasRequestedRest.current) return;
+    hasRequestedRest.current = true;
     // The results come first, because they appear above the map and push it down.
     void whenIdle(MAX_IDLE_WAIT_MS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );
-    const loadRest = () => {
+    const requestRest = () => {
       send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
       send(ActionCreators.featureTierAttempt('Wikipedia'));
     };
-    setTimeout(() => void whenIdle(MAX_IDLE_WAIT_MS).then(loadRest), AFTER_MAP_MS);
+    setTimeout(() => void whenIdle(MAX_IDLE_WAIT_MS).then(requestRest), LOW_PRIORITY_DELAY_MS);
   }, [isReady, send, id, sessionId]);
   useOnReconnect(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isReady;
@@ -152,10 +152,10 @@ function useCountAnswers({ id, sessionId }: Params) {
   const isCounting = useRead(StoreSelectors.getLeIsGettingAnswerCompletion);
   const isCounted = useRead(StoreSelectors.getLeAnswerCompletion) !== undefined;
   const le = useRead(StoreSelectors.getLe, id);
-  const isDue = (isGuest || isSynced) && le !== undefined && !isCounted && !isCounting;
+  const mustCount = (isGuest || isSynced) && le !== undefined && !isCounted && !isCounting;
   useEffect(() => {
-    if (isDue) send(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
-  }, [isDue, send, id, sessionId]);
+    if (mustCount) send(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
+  }, [mustCount, send, id, sessionId]);
 }
 
 /**
@@ -167,9 +167,9 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const send = useSend();
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
-  const maps = useRead(StoreSelectors.getLeStack);
+  const openMapIds = useRead(StoreSelectors.getLeStack);
   /** True after the phases were opened automatically, because this must happen only once while the page is open. */
-  const hasOpened = useRef(false);
+  const hasOpenedPhases = useRef(false);
   const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(openingTimer.current), []);
 
@@ -195,7 +195,7 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
 
   const enterLesson = useEffectEvent((lesson: LeEntity) => {
     const name = Accessors.LE.getName(lesson);
-    if (maps.length === 0) {
+    if (openMapIds.length === 0) {
       send(ActionCreators.sitemapStackPush(Accessors.LE.getRootSitemapId(lesson)));
     }
     send(ActionCreators.appSetNavBarTitle(name));
@@ -203,7 +203,7 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
     const isTimed = lesson.TimeRequiredSelected === true;
     if (!isTimed && !isTeaching) {
       const syncTimers = ActionCreators.leSyncIndividualTimerAttempt(sessionId, id);
-      setTimeout(() => send(syncTimers), AFTER_MAP_MS);
+      setTimeout(() => send(syncTimers), LOW_PRIORITY_DELAY_MS);
     }
 
     // After the deadline, a timed lesson can no longer be started, but it can still be read.
@@ -213,23 +213,23 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
     );
     const status = timer.timerStatus ?? 0;
     if (
-      hasOpened.current ||
+      hasOpenedPhases.current ||
       !(isTeaching || !isTimed || status > 1 || (status === 1 && isPastDeadline))
     ) {
       return;
     }
-    const isLinked = !!phaseId && !!pointId && points[pointId] !== undefined;
+    const hasLinkedPhase = !!phaseId && !!pointId && points[pointId] !== undefined;
     const hasMap = lesson.HasSiteMap !== false;
-    const point = isLinked ? pointId : Math.min(...Object.keys(points).map(Number));
-    if ((hasMap && !isLinked) || !points[point]) return;
-    hasOpened.current = true;
+    const pointToOpen = hasLinkedPhase ? pointId : Math.min(...Object.keys(points).map(Number));
+    if ((hasMap && !hasLinkedPhase) || !points[pointToOpen]) return;
+    hasOpenedPhases.current = true;
     const openPhases = () => {
       if (!hasMap) send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
-      const phase = isLinked ? phaseId : undefined;
-      send(ActionCreators.navToExperiencePhases(id, sessionId, point, name, phase, hasMap));
+      const phase = hasLinkedPhase ? phaseId : undefined;
+      send(ActionCreators.navToExperiencePhases(id, sessionId, pointToOpen, name, phase, hasMap));
     };
-    if (isLinked) return openPhases();
-    send(ActionCreators.uiKarGetLastTab(point, sessionId));
+    if (hasLinkedPhase) return openPhases();
+    send(ActionCreators.uiKarGetLastTab(pointToOpen, sessionId));
     openingTimer.current = setTimeout(openPhases, OPEN_PHASES_DELAY_MS);
   });
 

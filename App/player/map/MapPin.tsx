@@ -44,12 +44,12 @@ export function MapPin({
   const { width } = useWindowDimensions();
   const scale = (points: number) =>
     (points * Math.min(width, WINDOW_WIDTH.max)) / WINDOW_WIDTH.base;
-  const isMap = sitemapId !== 0;
-  const head = isMap ? HEAD_CENTER.map : HEAD_CENTER.point;
-  const imageSize = scale(isMap ? 32 : 40);
+  const opensMap = sitemapId !== 0;
+  const head = opensMap ? HEAD_CENTER.map : HEAD_CENTER.point;
+  const imageSize = scale(opensMap ? 32 : 40);
   const touchSize = Math.max(scale(40), Look.minTouchSize);
   const labelParts = [
-    `${isMap ? 'Map' : 'Stop'} ${label}`,
+    `${opensMap ? 'Map' : 'Stop'} ${label}`,
     answerCompletion > 0 && `${answerCompletion} to answer`,
     showIndicator && 'try again',
   ];
@@ -74,7 +74,7 @@ export function MapPin({
         {({ isPressed }) => (
           <View style={[isPressed && styles.pressed, { width: touchSize, height: touchSize }]}>
             <Image
-              source={isMap ? Images.sitemapPin : Images.mapPin}
+              source={opensMap ? Images.sitemapPin : Images.mapPin}
               style={[styles.head, { width: imageSize, height: imageSize }]}
             />
             <Text
@@ -82,7 +82,7 @@ export function MapPin({
               numberOfLines={1}
               style={[
                 styles.label,
-                isMap
+                opensMap
                   ? { left: scale(14), width: scale(16), top: scale(8) }
                   : { left: scale(4), width: scale(25), top: scale(7) },
                 { fontSize: scale(label.length > 1 ? 11 : 14), lineHeight: scale(17) },
@@ -97,7 +97,7 @@ export function MapPin({
         <View
           aria-hidden
           style={[
-            styles.mark,
+            styles.badge,
             styles.bell,
             { left: scale(24), width: scale(20), height: scale(20), borderRadius: scale(10) },
           ]}
@@ -113,7 +113,7 @@ export function MapPin({
         <View
           aria-hidden
           style={[
-            styles.mark,
+            styles.badge,
             styles.count,
             { left: scale(20), top: scale(22), minWidth: scale(17), borderRadius: scale(9) },
           ]}
@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
   },
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
   /** Lets presses through to the pin. */
-  mark: { position: 'absolute', pointerEvents: 'none' },
+  badge: { position: 'absolute', pointerEvents: 'none' },
   bell: { top: 0, alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.white },
   count: { paddingHorizontal: 3, backgroundColor: Colors.textPrimary },
   number: { color: Colors.white, fontWeight: '600', textAlign: 'center' },

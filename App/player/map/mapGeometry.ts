@@ -65,9 +65,9 @@ export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Moveme
  * Returns the zoom with which the picture is shown first. The part at `height`, a fraction of the picture's height, is
  * as close to the middle of the area as possible.
  */
-export function startZoom(area: Area, picture: Size, height = 0.5): Zoom {
+export function startZoom(area: Area, picture: Size, startY = 0.5): Zoom {
   const frame = pictureFrame(area, picture, NO_ZOOM);
   return moveZoom(area, picture, NO_ZOOM, {
-    dy: area.height / 2 - frame.top - height * frame.height,
+    dy: area.height / 2 - frame.top - startY * frame.height,
   });
 }

@@ -8,10 +8,10 @@ import { localCopy } from '../../widgets/media/useLocalCopy';
 import type { Size } from './mapGeometry';
 
 type Picture = { source: ImageSourcePropType; size: Size };
-type Loaded = Picture & { release: () => void };
+type LoadedPicture = Picture & { release: () => void };
 
 /** Shown if the map's picture can't be loaded, because the pins need a picture to be placed on. */
-const PLAIN_BACKGROUND: Loaded = {
+const PLAIN_BACKGROUND: LoadedPicture = {
   source: Images.map,
   size: { width: 500, height: 500 },
   release() {},
@@ -24,14 +24,14 @@ const MAP_PICTURE_TIMEOUT_MS = 5000;
  * Loads the map's picture from its copy on this device. Without a copy, loads it from the server; `mayDownload` also
  * saves it on this device.
  */
-async function load(address: string, mayDownload: boolean): Promise<Loaded> {
-  const file = await toDisplayUrl(await localCopy(address, mayDownload));
-  const release = () => file.release();
-  const uri = file.url;
+async function loadPicture(pictureUrl: string, mayDownload: boolean): Promise<LoadedPicture> {
+  const displayUrl = await toDisplayUrl(await localCopy(pictureUrl, mayDownload));
+  const release = () => displayUrl.release();
+  const uri = displayUrl.url;
   return new Promise((resolve, reject) => {
-    const done = (width: number, height: number) =>
+    const handleSize = (width: number, height: number) =>
       resolve({ source: { uri }, size: { width, height }, release });
-    Image.getSize(uri, done, (error) => {
+    Image.getSize(uri, handleSize, (error) => {
       release();
       reject(error);
     });
@@ -39,17 +39,17 @@ async function load(address: string, mayDownload: boolean): Promise<Loaded> {
 }
 
 /** Returns undefined while the picture loads, and a plain background if this fails or takes too long. */
-export function useMapPicture(address: string): Picture | undefined {
+export function useMapPicture(pictureUrl: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const [picture, setPicture] = useState<Loaded>();
+  const [picture, setPicture] = useState<LoadedPicture>();
   const isLoaded = picture !== undefined && picture !== PLAIN_BACKGROUND;
 
   // If the picture couldn't be loaded, try again when the connection changes.
   useLayoutEffect(() => {
     if (isLoaded) return;
     let isCurrent = true;
-    const loading = load(address, mayDownload && isOnline);
+    const loading = loadPicture(pictureUrl, mayDownload && isOnline);
     loading.then(
       (loaded) => (isCurrent ? setPicture(loaded) : loaded.release()),
       () => isCurrent && setPicture(PLAIN_BACKGROUND),
@@ -62,7 +62,7 @@ export function useMapPicture(address: string): Picture | undefined {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [address, isLoaded, isOnline, mayDownload]);
+  }, [pictureUrl, isLoaded, isOnline, mayDownload]);
   useEffect(() => picture?.release, [picture]);
   return picture;
 }

@@ -34,10 +34,16 @@ export function AnswerField({
   onChangeText,
   onSelect,
 }: AnswerFieldProps) {
-  const look = verdictLook(verdict);
-  const size = Math.max(fontSize, Fonts.size.input);
+  const verdictStyle = verdictLook(verdict);
+  const inputFontSize = Math.max(fontSize, Fonts.size.input);
   return (
-    <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
+    <View
+      style={[
+        styles.box,
+        !isEditable && styles.readOnly,
+        verdictStyle && { borderColor: verdictStyle.color },
+      ]}
+    >
       <View>
         <TestIdField name="answerInput">
           <DelayedEditableTextInput
@@ -59,15 +65,20 @@ export function AnswerField({
             }
             style={[
               styles.input,
-              { fontSize: size, lineHeight: size * 1.43 },
-              !isEditable && styles.closedText,
-              look && styles.besidePicture,
+              { fontSize: inputFontSize, lineHeight: inputFontSize * 1.43 },
+              !isEditable && styles.readOnlyText,
+              verdictStyle && styles.withVerdict,
               autoHeightField,
             ]}
           />
         </TestIdField>
-        {look && (
-          <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
+        {verdictStyle && (
+          <Image
+            source={verdictStyle.picture}
+            role="img"
+            aria-label={verdictStyle.text}
+            style={styles.picture}
+          />
         )}
       </View>
       {isEditable && text.length >= SHOW_LENGTH_FROM && (
@@ -88,7 +99,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
   },
   // A read-only field is grey. On a grey card, only its border is visible.
-  closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
+  readOnly: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   input: {
     width: '100%',
     minHeight: 117,
@@ -97,8 +108,8 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.step,
     color: Colors.textDark,
   },
-  closedText: { color: '#444444' },
-  besidePicture: { paddingRight: 48 },
+  readOnlyText: { color: '#444444' },
+  withVerdict: { paddingRight: 48 },
   picture: {
     position: 'absolute',
     top: 10,

@@ -2,15 +2,15 @@ import { format } from 'date-fns/format';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LessonTimer, PlayerState, QuestionTimer, TimerStatus } from './PlayerState';
 
-type Time = string | null;
+type IsoTime = string | null;
 
 const lessonTimerAction =
   <Type extends string>(type: Type) =>
   (
     sessionId: number,
     leId: number,
-    startTime: Time,
-    endTime: Time,
+    startTime: IsoTime,
+    endTime: IsoTime,
     timerStatus: TimerStatus,
     timerSyncWithServer: boolean,
   ) => ({ type, sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer });
@@ -25,7 +25,7 @@ export const Actions = {
     ({ type: 'LE_START_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
   leEndOverallTimerAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_END_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
-  leEndOverallTimerSuccess: (sessionId: number, leId: number, endTime: Time) =>
+  leEndOverallTimerSuccess: (sessionId: number, leId: number, endTime: IsoTime) =>
     ({ type: 'LE_END_OVERALL_TIMER_SUCCESS', sessionId, leId, endTime }) as const,
   leEndOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
     ({ type: 'LE_END_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
@@ -79,12 +79,12 @@ export const Actions = {
   leResetTimer: () => ({ type: 'LE_RESET_TIMER' }) as const,
 };
 
-type LessonKey = { sessionId: number; leId: number };
-type LessonTimes = LessonKey & Required<LessonTimer>;
+type LessonIds = { sessionId: number; leId: number };
+type LessonTimes = LessonIds & Required<LessonTimer>;
 
 function withLessonTimer(
   state: PlayerState,
-  { sessionId, leId }: LessonKey,
+  { sessionId, leId }: LessonIds,
   timer: LessonTimer,
 ): PlayerState {
   const key = `${sessionId}.${leId}`;

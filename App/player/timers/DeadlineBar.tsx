@@ -11,8 +11,8 @@ const RED = '#dc0000';
 export const dueText = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
 
 export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined }) => {
-  const due = readLessonDate(deadline);
-  if (!due) return null;
+  const dueDate = readLessonDate(deadline);
+  if (!dueDate) return null;
   return (
     <View style={styles.bar}>
       <View style={styles.line}>
@@ -20,7 +20,7 @@ export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined })
         <Text style={styles.text}>This Lesson is due on:</Text>
         <Icon name="triangle-alert" size={15} color={RED} />
       </View>
-      <Text style={styles.text}>{dueText(due)}</Text>
+      <Text style={styles.text}>{dueText(dueDate)}</Text>
     </View>
   );
 });

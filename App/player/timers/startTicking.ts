@@ -11,22 +11,22 @@ const MAX_TICK_GAP_MS = 10_000;
  * Calls `tick` repeatedly, and returns a function that stops this. After a long gap between two ticks, requests the
  * server's time first, so that a wrong clock doesn't end a timer too early.
  */
-export function startTicking(tick: () => void, ms: number): () => void {
-  let last = serverNow();
+export function startTicking(tick: () => void, intervalMs: number): () => void {
+  let lastTickAt = serverNow();
   let isSyncing = false;
-  const checkClock = async () => {
+  const handleInterval = async () => {
     if (isSyncing) return;
-    if (Math.abs(serverNow() - last) > MAX_TICK_GAP_MS) {
+    if (Math.abs(serverNow() - lastTickAt) > MAX_TICK_GAP_MS) {
       isSyncing = true;
       // The request corrects the clock, because every reply contains the server's time.
       await api.user.hello();
       isSyncing = false;
     }
-    last = serverNow();
+    lastTickAt = serverNow();
     if (!isStopped) tick();
   };
   let isStopped = false;
-  const interval = setInterval(() => void checkClock(), ms);
+  const interval = setInterval(() => void handleInterval(), intervalMs);
   return () => {
     isStopped = true;
     clearInterval(interval);

@@ -6,7 +6,7 @@ import type { AnswerDraft } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
 
 /** Selects a single answer instead of all, so that typing into one answer doesn't re-render the other questions. */
-export const answerOf = (state: RootState, sessionId: number, questionId: number) =>
+export const selectAnswer = (state: RootState, sessionId: number, questionId: number) =>
   StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
 /**
@@ -14,7 +14,7 @@ export const answerOf = (state: RootState, sessionId: number, questionId: number
  * timer. If the device was asleep when the timer ended, the app notices the end a moment later, and text that is typed
  * until then must still count as written in time.
  */
-export function dateOfEdit(
+export function getEditDate(
   state: RootState,
   { sessionId, leId }: { sessionId: number; leId: number },
   previousDate?: string,
@@ -29,7 +29,11 @@ export function dateOfEdit(
 }
 
 /** Returns the part of an answer that the learner writes. The rest comes from the server. */
-export function draftOf(sessionId: number, questionId: number, entry: AnswerEntry): AnswerDraft {
+export function toAnswerDraft(
+  sessionId: number,
+  questionId: number,
+  entry: AnswerEntry,
+): AnswerDraft {
   const { answer, attachments: files, LitstOfEquations, answeredDate, edited } = entry;
   return { sessionId, questionId, answer, files, LitstOfEquations, answeredDate, edited };
 }
