@@ -28,7 +28,7 @@ import { changeDraft, type JournalForm, restoreOlderDraft, visibleForm } from '.
 
 const MAX_TITLE_LENGTH = 200;
 
-const BUTTONS: { kind: FileKind; text: string; label: string; icon: IconName }[] = [
+const ATTACH_BUTTONS: { kind: FileKind; text: string; label: string; icon: IconName }[] = [
   { kind: 'image', text: 'Picture', label: 'picBtn', icon: 'camera' },
   { kind: 'audio', text: 'Audio', label: 'audioBtn', icon: 'mic' },
   { kind: 'video', text: 'Video', label: 'videoBtn', icon: 'video' },
@@ -56,8 +56,8 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
   });
 
   const add = (file: AttachmentFile) => {
-    const others = files.map((each) => toAttachment(each).file);
-    void prepareFile(file, others).then((added) => {
+    const otherFiles = files.map((each) => toAttachment(each).file);
+    void prepareFile(file, otherFiles).then((added) => {
       if (added) edit(({ attachments }) => ({ attachments: [...attachments, added] }));
     });
   };
@@ -114,7 +114,7 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
           Attach
         </Text>
         <View style={styles.buttons}>
-          {BUTTONS.map(({ kind, text, label, icon }) => (
+          {ATTACH_BUTTONS.map(({ kind, text, label, icon }) => (
             <Touch
               key={kind}
               aria-label={label}

@@ -30,8 +30,8 @@ function* saveJournal(data: JournalSubmission, roleKey: string, requestKey = '')
   const journal = { ...data, files, extId, LitstOfEquations };
   const row = Database.newOfflineJournal(journal, files, roleKey);
   const newJob = isNew ? Database.newInsertJournalJob : Database.newUpdateJournalJob;
-  const write = () => Database.updateEntity('OfflineJournal', row);
-  yield* saveWithJob(newJob(journal, roleKey), write, requestKey);
+  const saveEntry = () => Database.updateEntity('OfflineJournal', row);
+  yield* saveWithJob(newJob(journal, roleKey), saveEntry, requestKey);
   yield* put(ActionCreators.journalSetJournal(row));
 }
 

@@ -32,7 +32,7 @@ export const queueUploads = (owner: UploadOwner, files: Attachment[], createdBy:
     createdBy,
   );
 
-export function ownerOf({
+export function createAttachmentOwner({
   data,
   createdBy,
 }: JobOf<typeof JOB_TYPE_ATTACHMENT_UPLOAD>): AttachmentOwner {

@@ -21,8 +21,8 @@ export const taskTopic = ({ sessionId, taskId }: { sessionId: number; taskId: nu
   `task ${sessionId}.${taskId}`;
 
 /** The other fields of a saved answer: its ids, the educator's comment, and the role key of the learner. */
-type TaskFields = Omit<AssessmentAnswer, keyof AnswerState | 'id' | 'createdAt'>;
-export type TaskAnswer = AnswerState & TaskFields;
+type TaskAnswerDetails = Omit<AssessmentAnswer, keyof AnswerState | 'id' | 'createdAt'>;
+export type TaskAnswer = AnswerState & TaskAnswerDetails;
 
 /**
  * These rows have no column for `edited`. Instead, `createdAt` is later than `answeredDate` if the answer was changed
@@ -40,7 +40,7 @@ export function readTaskAnswer(roleKey: string, sessionId: number, taskId: numbe
   return row && parseTaskAnswer(row);
 }
 
-export function saveTask(answer: TaskAnswer) {
+export function saveTaskAnswer(answer: TaskAnswer) {
   const { attachments: files, answeredDate, edited, createdBy } = answer;
   const createdAt = toEpochMs(answeredDate) + Number(edited);
   const row = Database.newAssessmentAnswer({ ...answer, files }, createdBy);
@@ -58,13 +58,13 @@ export function saveTaskDraft(
   const isSame = answer === saved?.answer && toJson(attachments) === toJson(saved.attachments);
   if (isSame) return;
   const task = { ARID, sessionId, taskId, assessmentId, comment: '', createdBy };
-  saveTask({ ...(saved ?? { ...EMPTY_ANSWER, ...task }), answer, attachments, edited: true });
+  saveTaskAnswer({ ...(saved ?? { ...EMPTY_ANSWER, ...task }), answer, attachments, edited: true });
 }
 
 /** Saves the educator's comment on an answer, or on a task that has not been answered yet. */
-export function saveComment(task: TaskFields) {
+export function saveComment(task: TaskAnswerDetails) {
   const saved = readTaskAnswer(task.createdBy, task.sessionId, task.taskId);
-  saveTask({ ...(saved ?? EMPTY_ANSWER), ...task });
+  saveTaskAnswer({ ...(saved ?? EMPTY_ANSWER), ...task });
 }
 
 const FILE_JOB_TYPES = [
@@ -116,6 +116,6 @@ export const mergeAnswers = (remote: AssessmentResult[], roleKey: string) =>
         local && { ...local, isAwaitingServer },
         toTaskAnswer(result, roleKey, local),
       );
-      return [saveTask(answer)];
+      return [saveTaskAnswer(answer)];
     });
   });

@@ -25,7 +25,7 @@ export const entryToForm = (journal?: OfflineJournal): JournalForm => ({
   removed: [],
 });
 
-const contentOf = ({ name, content, attachments, removed, older }: JournalForm) =>
+const serializeContent = ({ name, content, attachments, removed, older }: JournalForm) =>
   toJson([name, content, attachments, removed, older]);
 
 /**
@@ -46,7 +46,7 @@ export function changeDraft(
 ): JournalForm | undefined {
   const shown = visibleForm(journal, draft);
   const form = { ...shown, ...change(shown), since: journal?.answeredDate };
-  return contentOf(form) === contentOf(entryToForm(journal)) ? undefined : form;
+  return serializeContent(form) === serializeContent(entryToForm(journal)) ? undefined : form;
 }
 
 /** Restores the draft in `older`. The text that it replaces becomes the new `older`, and can be restored in turn. */
@@ -64,7 +64,7 @@ export const restoreOlderDraft =
     return {
       ...older,
       attachments: [...older.attachments, ...files],
-      older: contentOf(replaced) === contentOf(entry) ? older.older : replaced,
+      older: serializeContent(replaced) === serializeContent(entry) ? older.older : replaced,
     };
   };
 

@@ -310,10 +310,10 @@ test('a lesson timer keeps running while the app is closed, and the answers are 
 });
 
 test.each([
-  ['the timer ends', ActionCreators.leUpdateOverallTimerStatus(sessionId, LESSON_ID, 3)],
+  ['the app notices the end', ActionCreators.leUpdateOverallTimerStatus(sessionId, LESSON_ID, 3)],
   ['the learner submits the lesson', ActionCreators.leEndOverallTimerAttempt(sessionId, LESSON_ID)],
 ])(
-  'if the device was asleep when the time ran out, text written after that is still submitted when %s',
+  'if the device was asleep when the time ran out, text written after that is submitted when %s',
   async (_, end) => {
     Object.assign(lessons.get(LESSON_ID) ?? {}, { TimeRequiredSelected: true, TimeRequired: 30 });
     await open();
