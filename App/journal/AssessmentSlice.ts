@@ -27,12 +27,12 @@ export type AssessmentState = {
   /** Keys of `entities.assessment`, in the order in which they are shown. */
   assessments: string[];
   entities: {
-    /** By "<assessment>.<session>", because an assessment can be set in several sessions. */
+    /** Keys are "<assessment id>.<session id>", because an assessment can be set in several sessions. */
     assessment: Record<string, Assessment>;
-    /** By "<session>.<task>". */
+    /** Keys are "<session id>.<task id>". */
     assessmentAnswers: Record<string, AnswerEntry>;
   };
-  /** By "<session>.<task>". */
+  /** Keys are "<session id>.<task id>". */
   assessmentComments: Record<string, AssessmentCommentsSlice.AssessmentCommentEntry>;
 };
 

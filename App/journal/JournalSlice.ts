@@ -54,8 +54,8 @@ function changeEntry(
   { extId, ...changes }: Partial<OfflineJournal>,
   fallback?: OfflineJournal,
 ): JournalState {
-  const known = state.journals.find((journal) => journal.extId === extId);
-  const changed = known ? { ...known, ...changes } : fallback;
+  const existing = state.journals.find((journal) => journal.extId === extId);
+  const changed = existing ? { ...existing, ...changes } : fallback;
   if (!changed) return state;
   return { journals: [...without(state.journals, changed.extId), changed] };
 }
@@ -73,9 +73,9 @@ export const ACTION_HANDLERS: Handlers<
   JOURNAL_SET_JOURNAL: (state, { journal }) => {
     const { extId, journalId, content, name, attachments, LitstOfEquations, answeredDate } =
       journal;
-    const texts = { content, name, attachments, LitstOfEquations, answeredDate };
+    const changedFields = { content, name, attachments, LitstOfEquations, answeredDate };
     // If the new version has no server id, keep the known one. Otherwise the entry couldn't be deleted on the server.
-    const changes = journalId ? { ...texts, journalId } : texts;
+    const changes = journalId ? { ...changedFields, journalId } : changedFields;
     return changeEntry(state, { extId, ...changes }, journal);
   },
   JOURNAL_SET_ATTACHMENTS: (state, { journal }) => changeEntry(state, journal),

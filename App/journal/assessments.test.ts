@@ -155,7 +155,7 @@ describe('when the server also has an answer', () => {
     },
   );
 
-  test('a draft is submitted together with the newer text from the server', async () => {
+  test('a submitted draft is added below the newer text from the server', async () => {
     await attach(FIRST_TASK, 'leaf.png');
     device.send(ActionCreators.assessmentSaveAnswer(createDraft(FIRST_TASK, 'Typed here')));
     changeServerAnswer('Written elsewhere', new Date(Date.now() + 60_000).toISOString());

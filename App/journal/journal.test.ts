@@ -99,8 +99,8 @@ test('an entry that was written and edited offline is sent with its files after 
   expect(getEntries().filter(({ name }) => name === 'Frogs')).toHaveLength(1);
 });
 
-describe('the list of entries', () => {
-  test('shows changes and deletions from the server, and stays visible if it cannot be loaded', async () => {
+describe('loading the journal', () => {
+  test('the journal shows changes and deletions from the server, and keeps its entries if loading fails', async () => {
     await loadEntries();
     const [first, second] = backEnd.state().journals;
     if (!first || !second) throw new Error('The sample has changed');
@@ -118,7 +118,7 @@ describe('the list of entries', () => {
     expect(shownToast.get()).toMatchObject({ kind: 'error' });
   });
 
-  test('keeps changes that have not been sent yet', async () => {
+  test('loading the journal from the server keeps changes that have not been sent yet', async () => {
     await loadEntries();
     const [deleted = '', changed = ''] = backEnd.state().journals.map(({ Name }) => Name);
     const { journalId = 0, extId = '' } = findEntry(deleted) ?? {};
@@ -142,7 +142,7 @@ describe('the list of entries', () => {
   });
 });
 
-test('an entry that was deleted on another device but edited here is created again', async () => {
+test('an entry that was deleted on another device but edited on this one is created again', async () => {
   await loadEntries();
   const name = backEnd.state().journals[0]?.Name ?? '';
   backEnd.state().journals = [];
@@ -151,7 +151,7 @@ test('an entry that was deleted on another device but edited here is created aga
   expect(serverEntryOf(name)?.Content).toBe('Still here');
 });
 
-test('after the clock was set back, newer changes still replace older ones', async () => {
+test('newer changes of an entry replace older ones, even if the clock was set back', async () => {
   device.send(ActionCreators.userSetOffline(true));
   await writeEntry('Frogs');
   await writeEntry('Newts');
@@ -249,8 +249,8 @@ test('a reply that arrives after signing out is saved for the user who wrote the
   expect(row).toMatchObject({ createdBy: owner, journalId: serverEntryOf('Secret')?.Id });
 });
 
-describe('an unsaved draft', () => {
-  test('is restored after a restart, until it is saved or its changes are undone', async () => {
+describe('drafts', () => {
+  test('an unsaved draft is restored after a restart, until it is saved or its changes are undone', async () => {
     const attachments = [await createFile('a.png')];
     openEditor().write({ name: 'Half a', content: 'sentence', attachments });
     // Close the app immediately: the draft must already be saved.
@@ -273,7 +273,7 @@ describe('an unsaved draft', () => {
     expect(device.read((state) => state.drafts.all)).toEqual({});
   });
 
-  test('is not shown but offered for restoring if another device has changed the entry', async () => {
+  test('a draft is not shown but offered for restoring if another device has changed the entry', async () => {
     await loadEntries();
     const [journal] = backEnd.state().journals;
     const name = journal?.Name ?? '';
@@ -291,7 +291,7 @@ describe('an unsaved draft', () => {
     expect(openEditor(name).shown()).toMatchObject({ content: 'Mine', older });
   });
 
-  test('is created from an entry that was saved offline, if another device has saved a newer version', async () => {
+  test('an entry that was saved offline becomes a draft if another device has saved a newer version', async () => {
     await loadEntries();
     const [journal] = backEnd.state().journals;
     const name = journal?.Name ?? '';
@@ -312,7 +312,7 @@ describe('an unsaved draft', () => {
     expect(editor.shown().attachments.filter(({ id }) => id === 77)).toHaveLength(1);
   });
 
-  test('is not shown to the next user', async () => {
+  test('an unsaved draft is not shown to the next user', async () => {
     openEditor().write({ content: 'My secret' });
     device.send(ActionCreators.authLogout());
     expect(openEditor().shown().content).toBe('');
@@ -320,7 +320,7 @@ describe('an unsaved draft', () => {
     expect(openEditor().shown().content).toBe('');
   });
 
-  test('keeps its text when saving to the database fails', async () => {
+  test('a draft keeps its text if saving the entry to the database fails', async () => {
     shownToast.set(null);
     openEditor().write({ content: 'Kept' });
     vi.spyOn(Database, 'updateEntity').mockImplementationOnce(() => {

@@ -115,7 +115,7 @@ export function mergeJournals(
   });
 }
 
-/** Returns the changed entry, or undefined if no entry has this file. */
+/** Removes the file from the saved entry that contains it. Returns the changed entry; undefined if there is none. */
 export function removeAttachment(id: number, roleKey: string) {
   for (const { extId, attachments } of readJournals(roleKey)) {
     const files = fromJson(attachments) ?? [];

@@ -158,7 +158,6 @@ function useSelectedTab({
   return [index, select] as const;
 }
 
-/** Returns the comments on the answers of this point, by question id. */
 function useComments(leId: number, sessionId: number, pointId: number) {
   const lessonComments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);

@@ -46,7 +46,7 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
     return () => clearTimeout(timer);
   }, [isStarting]);
 
-  const start = () => {
+  const startTimer = () => {
     setStarting(true);
     send(ActionCreators.leStartOverallTimerAttempt(sessionId, id, le.TimeRequired ?? 0));
   };
@@ -81,7 +81,7 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
             internet.
           </Text>
         )}
-        <Touch aria-label="Start" disabled={isStarting} onPress={start} style={styles.start}>
+        <Touch aria-label="Start" disabled={isStarting} onPress={startTimer} style={styles.start}>
           {isStarting ? (
             <Spinner />
           ) : (

@@ -31,7 +31,7 @@ export type PhasePageProps = LinkHandlers & {
   sessionId: number;
   pointId: number;
   phase: PhaseEntity;
-  /** By question id, which is the `Id` of the question's step. */
+  /** Keys are question ids. The id of a question is the `Id` of its step. */
   comments: Record<string, QuestionComment>;
   phaseIndex: { index: number; phasesLength: number };
   hasWirisPermission: boolean;
@@ -46,7 +46,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   const steps = useRead(StoreSelectors.getLeSteps, phase.Steps ?? []);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const fontSize = useRead(StoreSelectors.getUiLeFontSize) || DEFAULT_FONT_SIZE;
-  const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
+  const isEducator = isFacilitator(sessionId, le?.SessionUserType);
   const linkHandlers = useMemo(
     () => ({ onWirisView, viewModalWiki, toForumTopic, toMessage }),
     [onWirisView, viewModalWiki, toForumTopic, toMessage],
@@ -76,11 +76,11 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             leId={leId}
             comment={comments[step.Id]?.comment ?? null}
             result={comments[step.Id]?.result ?? null}
-            isFacilitator={isTeaching}
+            isFacilitator={isEducator}
             isOnline={isOnline}
             color={Accessors.Phase.getColor(phase)}
             fontSize={fontSize}
-            hint={isTeaching ? null : step.Guide || null}
+            hint={isEducator ? null : step.Guide || null}
             isOverallLETimerExist={le?.TimeRequiredSelected ?? false}
             hasWirisPermission={props.hasWirisPermission}
             featureTier={props.featureTier ?? null}

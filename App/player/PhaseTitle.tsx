@@ -4,7 +4,7 @@ import { Icon } from '../widgets/Icon';
 
 const LINE_HEIGHT = 28;
 const MAX_LINES = 5;
-const COLOR = '#566068';
+const TITLE_COLOR = '#566068';
 
 /**
  * Shows the phase's name. A name that doesn't fit on one line is cut off after the first, and a press shows the rest.
@@ -35,7 +35,9 @@ export function PhaseTitle({ title }: { title: string }) {
       >
         {title}
       </Text>
-      {isLong && <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color={COLOR} />}
+      {isLong && (
+        <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color={TITLE_COLOR} />
+      )}
     </Pressable>
   );
 }
@@ -56,6 +58,6 @@ const styles = StyleSheet.create({
     lineHeight: LINE_HEIGHT,
     fontWeight: '600',
     textAlign: 'center',
-    color: COLOR,
+    color: TITLE_COLOR,
   },
 });

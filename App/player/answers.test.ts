@@ -190,7 +190,7 @@ test('a reply with missing or empty fields still completes its job', async () =>
   });
 });
 
-test('a timed lesson shows no score before it is submitted, and all its answers are submitted then', async () => {
+test('a timed lesson shows no score until it is submitted, and submitting it sends all answers', async () => {
   const TIMED = 910;
   const act = ['Which planet?', 'How far?'].map((question) => openQuestion(question, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];

@@ -44,7 +44,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const openMapIds = useRead(StoreSelectors.getLeStack);
   const hasPoints = useRead((state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
-  const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
+  const isEducator = isFacilitator(sessionId, le?.SessionUserType);
   const isSubmitting = useIsSubmitting(id, sessionId);
 
   const load = () => send(ActionCreators.leGetAttempt(id, sessionId));
@@ -59,7 +59,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const mustStartTimer =
     le?.TimeRequiredSelected === true &&
     timerStatus === 1 &&
-    !isTeaching &&
+    !isEducator &&
     acceptsAnswers(le.DeadlineDate, le.IsAllowedLateSubmission ?? false);
   return (
     <Page color={Colors.white}>
@@ -71,7 +71,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
             experienceId={id}
             sessionId={sessionId}
             sitemapId={mapId}
-            isFacilitator={isTeaching}
+            isFacilitator={isEducator}
           />
         ) : le?.HasSiteMap === false && !isLoading && !hasPoints ? (
           <EmptyPage text="There is nothing in this lesson yet." />
@@ -199,9 +199,9 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
       send(ActionCreators.sitemapStackPush(Accessors.LE.getRootSitemapId(lesson)));
     }
     send(ActionCreators.appSetNavBarTitle(name));
-    const isTeaching = isFacilitator(sessionId, lesson.SessionUserType);
+    const isEducator = isFacilitator(sessionId, lesson.SessionUserType);
     const isTimed = lesson.TimeRequiredSelected === true;
-    if (!isTimed && !isTeaching) {
+    if (!isTimed && !isEducator) {
       const syncTimers = ActionCreators.leSyncIndividualTimerAttempt(sessionId, id);
       setTimeout(() => send(syncTimers), LOW_PRIORITY_DELAY_MS);
     }
@@ -214,7 +214,7 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
     const status = timer.timerStatus ?? 0;
     if (
       hasOpenedPhases.current ||
-      !(isTeaching || !isTimed || status > 1 || (status === 1 && isPastDeadline))
+      !(isEducator || !isTimed || status > 1 || (status === 1 && isPastDeadline))
     ) {
       return;
     }

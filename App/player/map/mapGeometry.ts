@@ -62,7 +62,7 @@ export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Moveme
 }
 
 /**
- * Returns the zoom with which the picture is shown first. The part at `height`, a fraction of the picture's height, is
+ * Returns the zoom with which the picture is shown first. The part at `startY`, a fraction of the picture's height, is
  * as close to the middle of the area as possible.
  */
 export function startZoom(area: Area, picture: Size, startY = 0.5): Zoom {

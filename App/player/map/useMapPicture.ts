@@ -17,7 +17,7 @@ const PLAIN_BACKGROUND: LoadedPicture = {
   release() {},
 };
 
-/** If the picture hasn't loaded by then, the pins are shown on the plain background until it has. */
+/** After this time, the pins are shown on a plain background until the picture has loaded. */
 const MAP_PICTURE_TIMEOUT_MS = 5000;
 
 /**

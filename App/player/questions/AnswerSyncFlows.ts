@@ -129,17 +129,17 @@ export const AnswerSyncFlows = [
 
   handleLatest('LE_GET_ANSWER_COMPLETION_ATTEMPT', function* ({ leId, sessionId }) {
     const le = yield* select(StoreSelectors.getLe, leId);
-    const isTeaching = isFacilitator(le?.SessionId, le?.SessionUserType);
+    const isEducator = isFacilitator(le?.SessionId, le?.SessionUserType);
     const answeredIds = yield* answeredQuestions(sessionId);
     const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
     const completion = points.map(([pointId, questions]) => {
       const totalQuestions = questions.length;
       const answeredCount = questions.filter((id) => answeredIds.has(id)).length;
-      const totalAnswered = isTeaching ? totalQuestions : answeredCount;
+      const totalAnswered = isEducator ? totalQuestions : answeredCount;
       const fractionDone = totalQuestions ? totalAnswered / totalQuestions : 0;
       return [
         pointId,
-        { totalQuestions, totalAnswered, percentDone: isTeaching ? 1 : fractionDone },
+        { totalQuestions, totalAnswered, percentDone: isEducator ? 1 : fractionDone },
       ];
     });
     yield* put(ActionCreators.leGetAnswerCompletionSuccess(Object.fromEntries(completion)));

@@ -128,7 +128,11 @@ export const McqStep = memo((props: StepProps) => {
     };
     return (
       <StepCard {...cardProps}>
-        <QuestionStart points={mcq.Point ?? 0} seconds={timeLimitSeconds} onStart={start} />
+        <QuestionStart
+          points={mcq.Point ?? 0}
+          timeLimitSeconds={timeLimitSeconds}
+          onStart={start}
+        />
       </StepCard>
     );
   }

@@ -7,7 +7,7 @@ import { textStyles } from '../../widgets/textStyles';
 
 type QuestionStartProps = {
   points: number;
-  seconds: number;
+  timeLimitSeconds: number;
   /** Returns false if the question can no longer be started. */
   onStart: () => boolean;
 };
@@ -19,7 +19,7 @@ type QuestionStartProps = {
 const QUESTION_START_TIMEOUT_MS = 6000;
 
 /** Covers a timed question until its timer is started, so that the learner can't read it before. */
-export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) {
+export function QuestionStart({ points, timeLimitSeconds, onStart }: QuestionStartProps) {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {
     if (!isStarting) return;
@@ -45,7 +45,7 @@ export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) 
           Question
         </Text>
         <Text style={[textStyles.text, styles.text]}>
-          Score: {points} point(s) - Time: {seconds} second(s)
+          Score: {points} point(s) - Time: {timeLimitSeconds} second(s)
         </Text>
         <Touch
           aria-label="Start"

@@ -6,7 +6,7 @@ const choices = sortById([
   { Id: 9, MCQId: 5 },
 ]);
 
-test('an answer lists all choices, and is read correctly whether its ids are numbers or strings', () => {
+test('a multiple-choice answer lists all choices, and its ids may be numbers or strings', () => {
   const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
   expect(parseSelectedIds(answer)).toEqual(new Set([12]));

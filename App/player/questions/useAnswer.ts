@@ -13,7 +13,7 @@ type AnswerSettings = {
   sessionId: number;
   questionId: number;
   leId: number;
-  /** Returns whether answers are still accepted. If not, tells the learner. */
+  /** Returns false if the deadline has passed, and the answer must not be saved. */
   checkDeadline: () => boolean;
   /** Shows no toast when the answer is submitted. In a timed lesson, a single toast is shown when the lesson ends. */
   hidesToast: boolean;

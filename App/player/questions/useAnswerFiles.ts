@@ -10,7 +10,10 @@ import type { RecordingContent } from '../../widgets/recording/content';
 const getPickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: number) =>
   `${roleKey}'s answer to ${leId}.${sessionId}.`;
 
-/** Whether a file for an answer of this lesson is still being picked or processed, even if its page was closed. */
+/**
+ * Whether a file for any answer of this lesson is still being picked or processed. This continues when the page is
+ * closed.
+ */
 export const isAwaitingFile = (...lesson: Parameters<typeof getPickerKeyPrefix>) =>
   busyFilePickers.get().some((key) => key.startsWith(getPickerKeyPrefix(...lesson)));
 

@@ -161,7 +161,7 @@ function changeAnswer(
   return { ...state, entities: { ...state.entities, answers } };
 }
 
-/** Like `withAnswer`, but ignores answers that aren't in the store: their full record is in the database. */
+/** Like `changeAnswer`, but ignores answers that aren't in the store, because their full record is in the database. */
 const changeLoadedAnswer: typeof changeAnswer = (state, key, change) =>
   state.entities.answers[key] ? changeAnswer(state, key, change) : state;
 

@@ -113,10 +113,10 @@ function withError(state: PlayerState, action: { type: string; error: unknown })
 
 export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS(state, action) {
-    const next = withLessonTimes(state, action);
+    const newState = withLessonTimes(state, action);
     // Remove the old score. No new score is loaded while the timer runs, so the old score would stay on the screen,
     // whatever the learner answers.
-    return action.timerStatus === 2 ? { ...next, leScores: {} } : next;
+    return action.timerStatus === 2 ? { ...newState, leScores: {} } : newState;
   },
   LE_SYNC_OVERALL_TIMER_SUCCESS: withLessonTimes,
   LE_START_OVERALL_TIMER_FAILURE: withError,
@@ -131,15 +131,15 @@ export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = 
     withLessonTimer(state, { sessionId, leId }, { timerStatus }),
   LE_SYNC_OVERALL_TIMER_FAILURE(state, action) {
     const { sessionId, leId, timerSyncWithServer } = action;
-    const next = withError(state, action);
-    if (state.leTimer[`${sessionId}.${leId}`]) return next;
+    const newState = withError(state, action);
+    if (state.leTimer[`${sessionId}.${leId}`]) return newState;
     const notStarted = {
       startTime: null,
       endTime: null,
       timerStatus: 1,
       timerSyncWithServer,
     } as const;
-    return withLessonTimer(next, { sessionId, leId }, notStarted);
+    return withLessonTimer(newState, { sessionId, leId }, notStarted);
   },
 
   LE_START_INDIVIDUAL_TIMER_SUCCESS(

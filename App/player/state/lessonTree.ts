@@ -20,7 +20,6 @@ export const questionIdsInPoint = (lesson: LeTables, pointId: number): number[] 
     .filter((step) => step.IsQuestion && (step.ContentMarkdown || step.MCQId))
     .map((step) => step.Id);
 
-/** Returns the maximum points for the step; 0 if it can't be answered. */
 export function getMaxPoints(step: Step): number {
   if (!step.IsQuestion) return 0;
   if (step.MCQId) return step.MCQ?.Point ?? 0;

@@ -58,11 +58,11 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   }, [isRunning]);
 
   if (!isRunning || isPendingSubmission) return null;
-  const left = formatTimeLeft(end - currentTime);
+  const timeLeft = formatTimeLeft(end - currentTime);
   return (
-    <View style={styles.badge} role="timer" aria-label={`Time left: ${left}`}>
+    <View style={styles.badge} role="timer" aria-label={`Time left: ${timeLeft}`}>
       <Image source={Images.mcq_timer} style={styles.icon} />
-      <Text style={styles.text}>{left}</Text>
+      <Text style={styles.text}>{timeLeft}</Text>
     </View>
   );
 });

@@ -206,7 +206,7 @@ function* restoreLessonTimer(
   yield* put(ActionCreators.leSyncOverallTimerFailure(sessionId, leId, hasServerReplied, error));
 }
 
-/** Sends no request if the app is offline, or if the timers are only on the device. */
+/** Returns a failed reply, without sending a request, if the app is offline or the timers are only on this device. */
 function* requestTimers<Data>(
   sessionId: number,
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Data>>,
@@ -217,7 +217,7 @@ function* requestTimers<Data>(
   return { ok: false, data: null, problem: isLocal ? 'Guest Login' : 'App Offline' };
 }
 
-/** These flows restart when the user or role changes, because they only load what the screen shows. */
+/** These flows only load data for the screen, so they are cancelled and restarted when the user or role changes. */
 export const TimerSyncFlows = [
   handleLatest('LE_SYNC_INDIVIDUAL_TIMER_ATTEMPT', function* ({ sessionId, leId }) {
     const reply = yield* requestTimers(sessionId, (token, roleKey) =>

@@ -66,7 +66,7 @@ export function readServerTimer(
 }
 
 /** After this many refusals, the job is deleted: by then the timer has probably ended by itself. */
-const MAX_TRIES = 10;
+const MAX_REFUSALS = 10;
 
 /**
  * If the server has accepted the start or end of a timer, its times replace the times of this device. If the server has
@@ -79,7 +79,7 @@ function* applyServerTimes<Data>(
   ...expectedFields: string[]
 ): Flow<JobEnd> {
   const times = replyData(throwIfRetryable(reply, ...expectedFields));
-  if (!times) return retryCount < MAX_TRIES ? 'kept' : 'done';
+  if (!times) return retryCount < MAX_REFUSALS ? 'kept' : 'done';
   if (yield* isCurrentRole(createdBy)) yield* put(toAction(times));
   return 'done';
 }
