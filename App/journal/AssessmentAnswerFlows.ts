@@ -84,7 +84,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const roleKey = yield* requireRoleKey();
   const saved = readTaskAnswer(roleKey, sessionId, taskId);
   const answeredDate = new Date(nextTimestamp(saved?.answeredDate)).toISOString();
-  const earlierAnswers = firstAnswerFields(
+  const firstAnswerData = firstAnswerFields(
     JOB_TYPE_ASSESSMENT_UPSERT,
     roleKey,
     saved?.submitted,
@@ -101,7 +101,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
     createdBy: roleKey,
   };
   const job = Database.newUpsertAssessmentJob(
-    { ...data, ...earlierAnswers, answeredDate },
+    { ...data, ...firstAnswerData, answeredDate },
     roleKey,
   );
   yield* saveWithJob(job, () => {

@@ -168,7 +168,9 @@ function saveReply({ id, data, createdBy }: EntryJob, journalId: number, sent: A
   Database.updateEntity('OfflineJournal', { extId, journalId, attachments: toJson(files) });
   const newFiles = files
     .map(toAttachment)
-    .filter(({ id: known, file }) => !known && !file.isTooLarge && sentByUri.has(file.uri));
+    .filter(
+      ({ id: knownFileId, file }) => !knownFileId && !file.isTooLarge && sentByUri.has(file.uri),
+    );
   const uploads = queueUploads({ id: journalId, extId }, newFiles, createdBy);
   return { entry: readEntry(extId), uploads };
 }

@@ -34,8 +34,10 @@ const serializeContent = ({ name, content, attachments, removed, older }: Journa
  */
 export function visibleForm(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
   const form = { ...entryToForm(journal), ...draft };
-  const [draftBase, saved] = [draft.since, journal?.answeredDate].map(readLessonDate);
-  return draftBase && saved && saved > draftBase ? { ...entryToForm(journal), older: form } : form;
+  const [draftBaseDate, savedDate] = [draft.since, journal?.answeredDate].map(readLessonDate);
+  return draftBaseDate && savedDate && savedDate > draftBaseDate
+    ? { ...entryToForm(journal), older: form }
+    : form;
 }
 
 /** Returns the draft after a change, or undefined if it is now the same as the saved entry. */

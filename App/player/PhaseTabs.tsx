@@ -19,22 +19,22 @@ const MIN_TAB_WIDTH = 80;
  */
 function scrollPositionOf(index: number, count: number, tabWidth: number, barWidth: number) {
   const tabsAfter = count - 1 - index;
-  const left =
+  const leftOffset =
     tabsAfter === 0
       ? barWidth - tabWidth
       : (barWidth - tabWidth) * (tabsAfter === 1 && count > 3 ? 0.75 : 0.5);
-  return Math.max(0, Math.min(index * tabWidth - left, count * tabWidth - barWidth));
+  return Math.max(0, Math.min(index * tabWidth - leftOffset, count * tabWidth - barWidth));
 }
 
 export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsProps) {
-  const bar = useRef<ComponentRef<typeof ScrollView>>(null);
+  const barRef = useRef<ComponentRef<typeof ScrollView>>(null);
   const [barWidth, setBarWidth] = useState(0);
   const tabWidth = Math.max(MIN_TAB_WIDTH, barWidth / phases.length);
   const scrollX = scrollPositionOf(selected, phases.length, tabWidth, barWidth);
   const hasScrolled = useRef(false);
   useEffect(() => {
     if (barWidth === 0) return;
-    bar.current?.scrollTo({ x: scrollX, animated: hasScrolled.current });
+    barRef.current?.scrollTo({ x: scrollX, animated: hasScrolled.current });
     hasScrolled.current = true;
   }, [scrollX, barWidth]);
 
@@ -43,7 +43,7 @@ export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsPro
   );
   return (
     <ScrollView
-      ref={bar}
+      ref={barRef}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"

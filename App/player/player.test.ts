@@ -49,11 +49,11 @@ const savedAnswer = () =>
 const shownAnswer = () => device.read(StoreSelectors.getLeAnswers)[`${sessionId}.${questionId}`];
 const timer = () => device.read(StoreSelectors.getLeTimer, sessionId, LESSON_ID);
 
-async function open() {
+async function openLesson() {
   device.send(ActionCreators.leGetAttempt(LESSON_ID, sessionId));
   await waitUntil(() => lesson() && !device.read(StoreSelectors.getLeIsFetching));
 }
-async function sync() {
+async function syncAnswers() {
   device.send(ActionCreators.leSyncAnswers(LESSON_ID, sessionId));
   await waitUntil(() => device.read(StoreSelectors.getLeSyncSuccess));
 }
@@ -133,14 +133,14 @@ test('a saved lesson opens with its session data if the app is offline or the se
   for (const kind of ['status', 'silent'] as const) {
     backEnd.fail({ path: 'fulllearningexp', kind, status: 503 });
     const before = lesson();
-    await open();
+    await openLesson();
     await waitUntil(() => lesson() !== before);
     expect(device.read(StoreSelectors.getLeFetchingFailed)).toBe(false);
   }
 });
 
 test('a lesson that was opened once can be opened offline, and can still be downloaded', async () => {
-  await open();
+  await openLesson();
   await waitUntil(() => Database.fetchEntity('OfflineLE', LESSON_ID));
   await device.kill();
   await device.start();
@@ -169,9 +169,9 @@ test('a lesson that was opened once can be opened offline, and can still be down
 });
 
 test('a draft answer survives a restart, and saving it does not change the points or comments', async () => {
-  await open();
+  await openLesson();
   setServerAnswer({ Points: 4, CommentedDate: AT_TEN });
-  await sync();
+  await syncAnswers();
   expect(savedAnswer()).toMatchObject({ answer: 'From the tablet', Points: 4, submitted: true });
 
   // The text is saved unchanged, as when the learner only looks at the field.
@@ -185,7 +185,7 @@ test('a draft answer survives a restart, and saving it does not change the point
   saveDraft('Half a sen', { answeredDate: AT_ELEVEN });
   await device.kill();
   await device.start();
-  await open();
+  await openLesson();
   device.send(ActionCreators.leFetchAnswers(sessionId, pointId()));
   expect(shownAnswer()).toMatchObject({
     answer: 'Half a sen',
@@ -234,10 +234,10 @@ test.each([
     -1,
   ],
 ])('%s', async (_, flags, serverFields, text, points) => {
-  await open();
+  await openLesson();
   saveDraft('Mine', { ...flags, files: [localFile] });
   setServerAnswer(serverFields);
-  await sync();
+  await syncAnswers();
   const after = savedAnswer();
   expect(after).toMatchObject({ answer: text, Points: points, ...flags });
   // A file that is only on this device must never be lost.
@@ -249,9 +249,9 @@ test.each([
 });
 
 test('a comment on an unanswered question does not count as an answer', async () => {
-  await open();
+  await openLesson();
   setServerAnswer({ AnsweredDate: YEAR_ONE, CommentedDate: AT_TEN, SessionResultAnswer: '' });
-  await sync();
+  await syncAnswers();
   expect(savedAnswer()).toMatchObject({ submitted: false, answeredDate: AT_TEN });
   device.send(ActionCreators.leGetAnswerCompletionAttempt(LESSON_ID, sessionId));
   expect(device.read(StoreSelectors.getLeAnswerCompletion)?.[pointId()]).toMatchObject({
@@ -260,7 +260,7 @@ test('a comment on an unanswered question does not count as an answer', async ()
 });
 
 test('removing a file keeps the other files of the answer, even if another point is opened meanwhile', async () => {
-  await open();
+  await openLesson();
   const stored = { id: 5, file: { type: 'image', uri: 'a.png', path: 'http://x/a.png' } };
   saveDraft('Two files', { files: [stored, localFile] });
   device.send(ActionCreators.leFetchAnswers(sessionId, pointId()));
@@ -278,7 +278,7 @@ test('removing a file keeps the other files of the answer, even if another point
 
 test('a lesson timer keeps running while the app is closed, and the answers are sent before its end', async () => {
   Object.assign(lessons.get(LESSON_ID) ?? {}, { TimeRequiredSelected: true, TimeRequired: 30 });
-  await open();
+  await openLesson();
   saveLessonOnDevice();
   device.send(ActionCreators.userSetOffline(true));
   device.send(ActionCreators.leStartOverallTimerAttempt(sessionId, LESSON_ID, 30));
@@ -316,7 +316,7 @@ test.each([
   'if the device was asleep when the time ran out, text written after that is submitted when %s',
   async (_, end) => {
     Object.assign(lessons.get(LESSON_ID) ?? {}, { TimeRequiredSelected: true, TimeRequired: 30 });
-    await open();
+    await openLesson();
     device.send(ActionCreators.leStartOverallTimerAttempt(sessionId, LESSON_ID, 30));
     await waitUntil(() => timer().timerStatus === 2);
     const endTime = new Date(Date.now() - 60_000).toISOString().replace(/\.\d+/, '');
@@ -346,7 +346,7 @@ test.each([
 ])('a photo that is ready %s', async (_, msSinceEnd, isSent) => {
   for (let toast = shownToast.get(); toast; toast = shownToast.get()) endToast(toast);
   Object.assign(lessons.get(LESSON_ID) ?? {}, { TimeRequiredSelected: true, TimeRequired: 30 });
-  await open();
+  await openLesson();
   const endTime = new Date(Date.now() - msSinceEnd).toISOString();
   device.send(
     ActionCreators.leStartOverallTimerSuccess(sessionId, LESSON_ID, null, endTime, 3, true),
@@ -360,7 +360,7 @@ test.each([
 
 test('a file for another lesson is accepted although the timer of the open lesson has ended', async () => {
   for (let toast = shownToast.get(); toast; toast = shownToast.get()) endToast(toast);
-  await open();
+  await openLesson();
   device.send(
     ActionCreators.leStartOverallTimerSuccess(sessionId, LESSON_ID, null, AT_NINE, 3, true),
   );
@@ -385,7 +385,7 @@ test('the last tab and the text size are restored after a restart', async () => 
 });
 
 test('a timed lesson starts even if the server does not reply', async () => {
-  await open();
+  await openLesson();
   backEnd.fail({ path: 'StartOveralLE', kind: 'silent' });
   device.send(ActionCreators.leStartOverallTimerAttempt(sessionId, LESSON_ID, 30));
   expect(timer().timerStatus).toBeUndefined();

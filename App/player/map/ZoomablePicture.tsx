@@ -102,14 +102,14 @@ function createDragHandlers(move: (by: Movement) => void) {
 
 /** Shows the whole picture. Two fingers or the mouse wheel zoom it, one finger moves it. */
 export function ZoomablePicture({ picture, blurRadius, startY, children }: ZoomablePictureProps) {
-  const view = useRef<ComponentRef<typeof View>>(null);
+  const viewRef = useRef<ComponentRef<typeof View>>(null);
   const [viewSize, setViewSize] = useState<Size>();
   const isShortWindow = useIsShortWindow();
   const area = viewSize && { ...viewSize, minWidth: isShortWindow ? MIN_PICTURE_WIDTH : 0 };
   // Measure the view before the first paint. `onLayout` is called one frame later, and the map would appear without its
   // pins.
   useLayoutEffect(() => {
-    const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
+    const { offsetWidth: width = 0, offsetHeight: height = 0 } = viewRef.current ?? {};
     if (width && height) setViewSize({ width, height });
   }, []);
 
@@ -124,14 +124,14 @@ export function ZoomablePicture({ picture, blurRadius, startY, children }: Zooma
   const isTallerThanView = !!frame && zoom.scale === 1 && frame.height > area.height;
   const [{ panHandlers }] = useState(() => createDragHandlers(move));
   useWheelZoom(
-    view,
+    viewRef,
     ({ dy, ...by }) => move(isTallerThanView && dy !== undefined ? { dy } : by),
     move,
   );
 
   return (
     <View
-      ref={view}
+      ref={viewRef}
       style={[styles.area, touchActionNone]}
       onLayout={({ nativeEvent: { layout } }) =>
         setViewSize((known) => (isSameSize(known, layout) ? known : layout))

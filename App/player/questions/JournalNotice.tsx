@@ -47,7 +47,7 @@ export const JournalConfirmationDialog = ({
   </DialogCard>
 );
 
-function Notice({ onClose }: { onClose: () => void }) {
+function JournalNotice({ onClose }: { onClose: () => void }) {
   const showJournalDialog = useRead(StoreSelectors.getUiLeShowJournalDialog);
   const send = useSend();
   return (
@@ -70,7 +70,7 @@ export const showJournalNotice = () =>
       placement: 'middle',
       closesOnOutsidePress: true,
       onClose: () => close(false),
-      content: <Notice onClose={() => close(true)} />,
+      content: <JournalNotice onClose={() => close(true)} />,
     });
   });
 

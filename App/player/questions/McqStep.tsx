@@ -108,12 +108,12 @@ export const McqStep = memo((props: StepProps) => {
     return () => clearTimeout(submitTimer);
   }, [mustAutoSubmit, autoSubmitDelayMs]);
 
-  const [wasRunning, setWasRunning] = useState(false);
-  if (secondsLeft && !wasRunning) setWasRunning(true);
+  const [wasTimerRunning, setWasTimerRunning] = useState(false);
+  if (secondsLeft && !wasTimerRunning) setWasTimerRunning(true);
   useEffect(() => {
-    if (!isTimeUp || !wasRunning) return;
+    if (!isTimeUp || !wasTimerRunning) return;
     setTimeout(() => send(ActionCreators.leListLeCommentsAttempt(sessionId, leId)), MARKING_MS);
-  }, [isTimeUp, wasRunning, send, sessionId, leId]);
+  }, [isTimeUp, wasTimerRunning, send, sessionId, leId]);
 
   const isFeedbackVisible = useIsFeedbackVisible(props) && (timeLimitSeconds === 0 || isEnded);
   const canSeeSolution =

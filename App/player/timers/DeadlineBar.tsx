@@ -8,7 +8,7 @@ import { Icon } from '../../widgets/Icon';
 const RED = '#dc0000';
 
 /** Formats `date` in the device's time zone. Copies it first, because date-fns would format a `UTCDate` in UTC. */
-export const dueText = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
+export const formatDueDate = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
 
 export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined }) => {
   const dueDate = readLessonDate(deadline);
@@ -20,7 +20,7 @@ export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined })
         <Text style={styles.text}>This Lesson is due on:</Text>
         <Icon name="triangle-alert" size={15} color={RED} />
       </View>
-      <Text style={styles.text}>{dueText(dueDate)}</Text>
+      <Text style={styles.text}>{formatDueDate(dueDate)}</Text>
     </View>
   );
 });
