@@ -37,7 +37,7 @@ import {
   mergeAnswers,
   parseTaskAnswer,
   readTaskAnswer,
-  saveTask,
+  saveTaskAnswer,
   saveTaskDraft,
 } from './assessmentStore';
 
@@ -71,12 +71,12 @@ function* saveFiles(sessionId: number, taskId: number): Flow {
   const entry = (yield* select(StoreSelectors.getAssessmentAnswers))[`${sessionId}.${taskId}`];
   if (!entry) return;
   const { ARID, answer, attachments: files } = entry;
-  const all = yield* select(StoreSelectors.getAssessments);
-  const assessment = all.find(({ AssessmentTasks = [] }) =>
+  const assessments = yield* select(StoreSelectors.getAssessments);
+  const assessment = assessments.find(({ AssessmentTasks = [] }) =>
     AssessmentTasks.some(({ Id }) => Id === taskId),
   );
-  const key = { ARID, sessionId, taskId, assessmentId: assessment?.AssessmentId ?? 0 };
-  yield* put(ActionCreators.assessmentSaveAnswer({ ...key, answer, files }));
+  const ids = { ARID, sessionId, taskId, assessmentId: assessment?.AssessmentId ?? 0 };
+  yield* put(ActionCreators.assessmentSaveAnswer({ ...ids, answer, files }));
 }
 
 function* submitAnswer(data: AssessmentSubmission): Flow {
@@ -84,7 +84,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const roleKey = yield* requireRoleKey();
   const saved = readTaskAnswer(roleKey, sessionId, taskId);
   const answeredDate = new Date(nextTimestamp(saved?.answeredDate)).toISOString();
-  const earlierAnswers = firstAnswerFields(
+  const firstAnswerData = firstAnswerFields(
     JOB_TYPE_ASSESSMENT_UPSERT,
     roleKey,
     saved?.submitted,
@@ -93,7 +93,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const submitted = {
     ...data,
     attachments: data.files,
-    // Keep the educator's comment on an earlier answer.
+    // Keep the educator's comment on the previous version of the answer.
     comment: saved?.comment ?? '',
     answeredDate,
     submitted: true,
@@ -101,11 +101,11 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
     createdBy: roleKey,
   };
   const job = Database.newUpsertAssessmentJob(
-    { ...data, ...earlierAnswers, answeredDate },
+    { ...data, ...firstAnswerData, answeredDate },
     roleKey,
   );
   yield* saveWithJob(job, () => {
-    saveTask({ ...reconcileAnswer(saved, submitted), submitted: true });
+    saveTaskAnswer({ ...reconcileAnswer(saved, submitted), submitted: true });
     startRemovalOfReplaced(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, sessionId, taskId, roleKey);
   });
   // Read the answer again, because the learner may have typed more while it was being saved.
@@ -134,12 +134,12 @@ export const AssessmentAnswerFlows = [
     const files = yield* select(StoreSelectors.getAssessmentAnswerAttachments, sId, qId);
     const added = yield* prepareAnswerFile(file, files, roleKey, (createdBy, attachment) => {
       const saved = readTaskAnswer(createdBy, sId, qId);
-      const blank = { ARID: 0, sessionId: sId, taskId: qId, assessmentId: 0, answer: '' };
+      const emptyAnswer = { ARID: 0, sessionId: sId, taskId: qId, assessmentId: 0, answer: '' };
       const files = [...(saved?.attachments ?? []), attachment];
-      saveTaskDraft(createdBy, { ...blank, ...saved, files });
+      saveTaskDraft(createdBy, { ...emptyAnswer, ...saved, files });
     });
     if (!added) return;
-    // If another assessment has been opened meanwhile, the store no longer has this answer. Read it from the database
+    // If another assessment has been opened meanwhile, the store no longer has this answer. Load it from the database
     // again.
     const isInStore = `${sId}.${qId}` in (yield* select(StoreSelectors.getAssessmentAnswers));
     const row = !isInStore && roleKey && readTaskAnswer(roleKey, sId, qId);

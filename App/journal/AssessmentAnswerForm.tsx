@@ -19,7 +19,7 @@ import { taskTopic } from './assessmentStore';
 import { FileItem } from './FileItem';
 import { useTaskAnswer } from './useTaskAnswer';
 
-const BUTTONS: { kind: FileKind; text: string; label: string; icon: IconName }[] = [
+const ATTACH_BUTTONS: { kind: FileKind; text: string; label: string; icon: IconName }[] = [
   { kind: 'audio', text: 'Audio', label: 'AudioBtn', icon: 'mic' },
   { kind: 'image', text: 'Photo', label: 'CameraBtn', icon: 'camera' },
   { kind: 'video', text: 'Video', label: 'VideoBtn', icon: 'video' },
@@ -38,19 +38,19 @@ export type AssessmentTaskCardProps = {
 };
 
 type AssessmentAnswerFormProps = AssessmentTaskCardProps & {
-  isModelShown: boolean;
-  onToggleModel: () => void;
+  isModelAnswerShown: boolean;
+  onToggleModelAnswer: () => void;
 };
 
 export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
-  const { task, sessionId, isModelShown, onToggleModel } = props;
+  const { task, sessionId, isModelAnswerShown, onToggleModelAnswer } = props;
   const taskId = task.Id;
   const send = useSend();
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const isNarrow = useWindowDimensions().width <= NARROW_WINDOW_WIDTH;
   const comment = useRead(StoreSelectors.getAssessmentComment, sessionId, taskId);
   const verdict = useRead(StoreSelectors.getAssessmentCommentResult, sessionId, taskId);
-  const look = verdictLook(verdict);
+  const verdictStyle = verdictLook(verdict);
   const answer = useTaskAnswer({ ...props, taskId });
 
   const picker = useFilePicker(
@@ -96,7 +96,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
           ))}
         </View>
       )}
-      <View style={[styles.box, look && { borderColor: look.color }]}>
+      <View style={[styles.box, verdictStyle && { borderColor: verdictStyle.color }]}>
         <TestIdField name="answerTxt">
           <TextInput
             testID="answerTxt"
@@ -110,12 +110,17 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             style={[textStyles.text, styles.input, autoHeightField]}
           />
         </TestIdField>
-        {look && (
-          <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
+        {verdictStyle && (
+          <Image
+            source={verdictStyle.picture}
+            role="img"
+            aria-label={verdictStyle.text}
+            style={styles.verdict}
+          />
         )}
       </View>
       <View style={styles.buttons}>
-        {BUTTONS.map(({ kind, text, label, icon }) => (
+        {ATTACH_BUTTONS.map(({ kind, text, label, icon }) => (
           <Button
             key={kind}
             kind="plain"
@@ -124,7 +129,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             icon={isNarrow ? undefined : icon}
             onPress={() => void picker.add(kind)}
             style={styles.attach}
-            shapeStyle={styles.tightShape}
+            shapeStyle={styles.narrowPadding}
           />
         ))}
       </View>
@@ -140,11 +145,11 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
         {answer.isSubmitted && (
           <Button
             kind="plain"
-            text={isModelShown ? 'Hide Answer' : 'Show Answer'}
+            text={isModelAnswerShown ? 'Hide Answer' : 'Show Answer'}
             accessibilityLabel="showHideBtn"
-            onPress={onToggleModel}
+            onPress={onToggleModelAnswer}
             style={styles.button}
-            shapeStyle={styles.tightShape}
+            shapeStyle={styles.narrowPadding}
           />
         )}
       </View>
@@ -179,7 +184,7 @@ const styles = StyleSheet.create({
   verdict: { width: 28, height: 28, margin: 10, marginLeft: 0, resizeMode: 'contain' },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s },
   button: { flex: 1 },
-  // At least as wide as its text. If the text is large, the buttons wrap onto two lines.
+  // No fixed width, so that each button is at least as wide as its text. With large text, the buttons wrap.
   attach: { flexGrow: 1 },
-  tightShape: { paddingHorizontal: Look.space.s },
+  narrowPadding: { paddingHorizontal: Look.space.s },
 });

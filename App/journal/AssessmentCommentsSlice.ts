@@ -1,4 +1,4 @@
-// The educators' comments on answers: a part of `AssessmentSlice`.
+// The actions and types for educators' comments on answers. `AssessmentSlice` includes them and holds the state.
 import { failure } from '../shell/store/slices';
 import type { AssessmentAnswer } from '../storage/StoredRecords';
 
@@ -22,9 +22,12 @@ export const Actions = {
   assessmentListCommentsFailure: failure('ASSESSMENT_LIST_COMMENTS_FAILURE'),
 };
 
-export function addComment(comments: CommentMap, added: AssessmentCommentRecord | []): CommentMap {
-  if (!('ARID' in added) || !added.ARID) return {};
-  const { ARID, comment, commentResult, sessionId, taskId, assessmentId } = added;
+export function addComment(
+  comments: CommentMap,
+  newComment: AssessmentCommentRecord | [],
+): CommentMap {
+  if (!('ARID' in newComment) || !newComment.ARID) return {};
+  const { ARID, comment, commentResult, sessionId, taskId, assessmentId } = newComment;
   const entry = { ARID, comment, commentResult, sessionId, taskId, assessmentId };
   return { ...comments, [`${sessionId}.${taskId}`]: entry };
 }

@@ -21,14 +21,14 @@ import { AssessmentAnswerFlows, fetchAssessmentAnswers } from './AssessmentAnswe
 import { saveComment } from './assessmentStore';
 
 /**
- * Status of a request if the sign-in has expired. No error is shown then, because the app asks the user to sign in
+ * HTTP status of the reply if the sign-in has expired. No error is shown then, because the app asks the user to sign in
  * again.
  */
-const SIGNED_OUT = 401;
+const UNAUTHORIZED = 401;
 
 function* saveComments(comments: AssessmentComment[], roleKey: string): Flow {
   if (!comments.length) yield* put(ActionCreators.assessmentListCommentsSuccess([]));
-  const known = yield* select(StoreSelectors.getAssessmentComments);
+  const savedComments = yield* select(StoreSelectors.getAssessmentComments);
   const newComments = comments
     .map(({ Comment, Result, ...comment }) => ({
       ARID: comment.ARID,
@@ -41,7 +41,7 @@ function* saveComments(comments: AssessmentComment[], roleKey: string): Flow {
     }))
     .filter(
       ({ sessionId, taskId, comment, commentResult }) =>
-        !known.some(
+        !savedComments.some(
           (each) =>
             each.sessionId === sessionId &&
             each.taskId === taskId &&
@@ -54,14 +54,13 @@ function* saveComments(comments: AssessmentComment[], roleKey: string): Flow {
     yield* put(ActionCreators.assessmentListCommentsSuccess(comment));
 }
 
-/** These flows restart when the user or role changes. */
 const loadFlows = [
   handleLeading('ASSESSMENT_GET_ALL_ATTEMPT', function* () {
     yield* mustBeOnline(new UserFacingError('', 'App is currently offline'));
     const { token, roleKey } = yield* currentUser();
     if (!token || !roleKey) return;
     const { ok, status, data } = yield* sendRequest(api.le.getFullAssessment);
-    if (status === SIGNED_OUT) return;
+    if (status === UNAUTHORIZED) return;
     if (!ok) throw new UserFacingError('Error', 'Unable to get assessments');
     const list = normalize(data ?? [], EntitySchemas.assessment);
     yield* put(ActionCreators.AssessmentGetAllSuccess(list, roleKey));
@@ -73,7 +72,7 @@ const loadFlows = [
     const { token, roleKey } = yield* currentUser();
     if (!token || !roleKey || !(yield* select(StoreSelectors.getAppIsOnline))) return;
     const { ok, status, data } = yield* sendRequest(api.le.getAssessmentComments);
-    if (status === SIGNED_OUT) return;
+    if (status === UNAUTHORIZED) return;
     const isOnline = yield* select(StoreSelectors.getAppIsOnline);
     if (!ok) throw new UserFacingError(isOnline ? 'Error' : '', 'Unable to get the comments');
     yield* saveComments(data ?? [], roleKey);

@@ -20,18 +20,19 @@ export type AnswerEntry = Pick<AssessmentAnswer, 'ARID' | 'answer' | 'comment' |
 
 export type AssessmentState = {
   /**
-   * The role key of the user whose data this is. The state is saved between launches, and must not be shown to anybody
-   * else.
+   * The role key for which the data was loaded; null if nothing was loaded. The state is restored after a restart, but
+   * must not be shown to other users or roles.
    */
   owner: string | null;
   /** Keys of `entities.assessment`, in the order in which they are shown. */
   assessments: string[];
   entities: {
-    /** By "<assessment>.<session>", because an assessment can be set in several sessions. */
+    /** Keys are "<assessment id>.<session id>", because an assessment can be set in several sessions. */
     assessment: Record<string, Assessment>;
-    /** By "<session>.<task>", like the comments. */
+    /** Keys are "<session id>.<task id>". */
     assessmentAnswers: Record<string, AnswerEntry>;
   };
+  /** Keys are "<session id>.<task id>". */
   assessmentComments: Record<string, AssessmentCommentsSlice.AssessmentCommentEntry>;
 };
 
@@ -77,7 +78,7 @@ export const Actions = {
     ({ type: 'ASSESSMENT_SET_ANSWER_DB', sessionId, assessmentResult }) as const,
   assessmentSetAttachments: (sessionId: number, tId: number, updatedAttachments: Attachment[]) =>
     ({ type: 'ASSESSMENT_SET_ATTACHMENTS', sessionId, tId, updatedAttachments }) as const,
-  /** `qId` is the id of the task, also in the actions below. `roleKey` is the role in which the file was picked. */
+  /** `qId` is the id of the task, here and in the actions below. `roleKey` is the role in which the file was picked. */
   assessmentAnswerAddAttachment: (
     sId: number,
     qId: number,
@@ -94,7 +95,7 @@ export const Actions = {
     attachmentId: number,
     uri: string,
     answeredDate: string,
-    /** An edited picture replaces this one. The server keeps the old picture until the answer is submitted. */
+    /** An edited picture replaces this file. The server keeps the file until the answer is submitted again. */
     isReplaced = false,
   ) =>
     ({
@@ -109,8 +110,8 @@ export const Actions = {
 };
 
 /**
- * True if the two states differ only in the learner's answers. These have their own database rows, so the state needn't
- * be saved again.
+ * Whether two states are the same except for the learner's answers. The state then needn't be saved again, because each
+ * answer is saved in a database row of its own.
  */
 export const isSameList = (one: AssessmentState, other?: AssessmentState) =>
   one.owner === other?.owner &&
@@ -127,7 +128,7 @@ export const NO_ANSWER: AnswerEntry = {
   submitted: false,
 };
 
-/** Empties the state if it belongs to another role. */
+/** Returns an empty state if `state` belongs to another role. */
 const forOwner = (state: AssessmentState, owner: string): AssessmentState =>
   state.owner === owner ? state : { ...INITIAL_STATE, owner };
 

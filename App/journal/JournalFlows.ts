@@ -26,7 +26,7 @@ import { mergeJournals, readJournals, removeAttachment } from './journalStore';
 
 const NOT_LOADED = new UserFacingError('Error', 'Your latest journals could not be loaded.');
 
-/** Shows the saved entries while the server's are being loaded. They stay if the request fails. */
+/** Shows the saved entries while the server's list is being loaded. If the request fails, they stay visible. */
 const loadListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
   const { token, roleKey } = yield* currentUser();
   const saved = readJournals(roleKey);
@@ -41,7 +41,9 @@ const loadListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
   yield* downloadMissing(urls, roleKey);
 });
 
-/** The list is loaded again when the user or role changes. Saving and deleting continue, so that no change is lost. */
+/**
+ * If the user or role changes, loading the list is cancelled. Saving and deleting continue, so that no change is lost.
+ */
 export const JournalFlows = combineFlows([
   ...JournalSaveFlows,
   restartOnUserChange([loadListFlow]),
@@ -64,7 +66,7 @@ export const JournalFlows = combineFlows([
     const changed = saveOrThrow(() =>
       Database.inTransaction(() => {
         Database.insertEntity('BgTask', job);
-        // Remove the file from the saved entry, too: the user may leave the editor without saving.
+        // Also remove the file from the saved entry, in case it still contains the file.
         return removeAttachment(id, roleKey);
       }),
     );

@@ -18,14 +18,17 @@ const FILE_KINDS: { type: string; icon: IconName; text: string }[] = [
   { type: 'doc', icon: 'file-text', text: 'documents' },
 ];
 
-/** An entry that was made from a question is named after it. If the question contains an image, the name ends there. */
-export const titleOf = (name: string) =>
+/**
+ * Returns the entry's name. An entry that was made from an answer is named after the question, which may contain an
+ * image: then returns only the text before the image.
+ */
+export const getShortTitle = (name: string) =>
   name.includes('<img ') ? (name.split('<img')[0] ?? '') : name;
 
 type JournalListRowProps = { journal: OfflineJournal; onOpen: () => void; onDelete: () => void };
 
 export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProps) {
-  const title = titleOf(journal.name);
+  const title = getShortTitle(journal.name);
   const date = getDate(journal);
   const day = date ? format(date, 'd MMMM yyyy') : '';
   const files = getAttachments(journal);
@@ -53,16 +56,16 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
           <Text style={[textStyles.small, styles.date]}>{day}</Text>
           <UnsentMark topic={journalTopic(journal)} />
           {fileKinds.map(({ type, icon }) => (
-            <View key={type} style={styles.mark}>
+            <View key={type} style={styles.fileIcon}>
               <Icon name={icon} size={15} color={Colors.forumThemeBlue} />
             </View>
           ))}
           {hasEquation && (
-            <View style={styles.mark}>
+            <View style={styles.fileIcon}>
               <Image
                 source={Images.square_root}
                 tintColor={Colors.forumThemeBlue}
-                style={styles.root}
+                style={styles.equationIcon}
               />
             </View>
           )}
@@ -94,7 +97,7 @@ const styles = StyleSheet.create({
   },
   info: { flexDirection: 'row', alignItems: 'center', gap: Look.space.xs, minHeight: 24 },
   date: { marginRight: 6 },
-  mark: {
+  fileIcon: {
     width: 24,
     height: 24,
     alignItems: 'center',
@@ -102,6 +105,6 @@ const styles = StyleSheet.create({
     borderRadius: 6,
     backgroundColor: Look.tintBlue,
   },
-  root: { width: 15, height: 15 },
+  equationIcon: { width: 15, height: 15 },
   delete: { width: 52, height: 52, marginRight: Look.space.xs },
 });

@@ -19,26 +19,26 @@ const NO_SAVED_ENTRIES = `${NO_ENTRIES} on this device. Yours appear here when y
 
 const toMs = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
 
-/** Compares times, not the texts of the dates, because these have different time zones. */
-function sorted(journals: OfflineJournal[], isAscending: boolean) {
-  const order = isAscending ? 1 : -1;
+/** Compares points in time, not the date strings, because these may have different time zones. */
+function sortByDate(journals: OfflineJournal[], isAscending: boolean) {
+  const direction = isAscending ? 1 : -1;
   return journals
-    .map((journal) => ({ journal, at: toMs(journal) }))
+    .map((journal) => ({ journal, dateMs: toMs(journal) }))
     .sort(
       (one, other) =>
-        order * (one.at - other.at || one.journal.createdAt - other.journal.createdAt),
+        direction * (one.dateMs - other.dateMs || one.journal.createdAt - other.journal.createdAt),
     )
     .map(({ journal }) => journal);
 }
 
 export function JournalScreen() {
   const send = useSend();
-  const all = useRead(StoreSelectors.getJournalAll);
+  const unsorted = useRead(StoreSelectors.getJournalAll);
   const isAscending = useRead(StoreSelectors.getUiJournalSort);
   const isLoading = useRead(StoreSelectors.getJournalIsFetching);
   const error = useRead(StoreSelectors.getJournalError);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
-  const journals = useMemo(() => sorted(all, isAscending), [all, isAscending]);
+  const journals = useMemo(() => sortByDate(unsorted, isAscending), [unsorted, isAscending]);
 
   const load = () => void send(ActionCreators.journalListAttempt());
   // Loads the list when the page opens, and again when the network is lost or back.

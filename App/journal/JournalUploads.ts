@@ -32,12 +32,12 @@ export const queueUploads = (owner: UploadOwner, files: Attachment[], createdBy:
     createdBy,
   );
 
-export function ownerOf({
+export function createAttachmentOwner({
   data,
   createdBy,
 }: JobOf<typeof JOB_TYPE_ATTACHMENT_UPLOAD>): AttachmentOwner {
   const { id: journalId, extId = '', phaseId, sessionId, files } = data;
-  // Reflections have no table in the database, so their files are only in the job.
+  // Reflections have no table in the database, so the list of their files is only in the job.
   const reflectionFiles = files.map(({ path, uri, type }) => ({
     id: null,
     file: { path, uri, type },

@@ -12,7 +12,7 @@ import { EmptyPage } from '../widgets/EmptyPage';
 import { EquationViewModal } from '../widgets/equations/EquationViewModal';
 import { Page } from '../widgets/Page';
 import { textStyles } from '../widgets/textStyles';
-import { titleOf } from './JournalListRow';
+import { getShortTitle } from './JournalListRow';
 import { AudioTab, DocTab, EquationTab, PhotosTab, VideoTab } from './JournalTabs';
 
 const TABS: Tab[] = [
@@ -39,7 +39,7 @@ export function JournalViewScreen({ params }: ScreenProps<'journalView'>) {
         {journal && (
           <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
             <Text role="heading" aria-level={2} style={textStyles.name}>
-              {titleOf(journal.name)}
+              {getShortTitle(journal.name)}
             </Text>
             <Text selectable style={styles.text}>
               {Journal.getContent(journal)}

@@ -19,27 +19,27 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
   const assessment = useRead(StoreSelectors.getAssessment, assessmentId, sessionId);
   const tasks = useRead(StoreSelectors.getAssessmentItems, assessmentId, sessionId);
   // The user's role comes from the server's record, not from the page's parameters: anybody could set those in a link.
-  const type = assessment?.SessionUserType;
+  const userType = assessment?.SessionUserType;
   const sessionUserId = assessment?.SessionUserId ?? params.sessionUserId;
-  const isFacilitator = sessionId > 0 && (type === OWNER || type === EDUCATOR);
+  const isFacilitator = sessionId > 0 && (userType === OWNER || userType === EDUCATOR);
 
-  const loadAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
+  const loadAssessments = () => void send(ActionCreators.AssessmentGetAllAttempt());
   // A notification may have opened an assessment that is newer than the loaded list.
   useMountEffect(() => {
-    if (!assessment) loadAll();
+    if (!assessment) loadAssessments();
   });
 
-  const load = useEffectEvent(() => {
+  const loadAnswers = useEffectEvent(() => {
     const ids = tasks.map(({ Id }) => Id);
     send(ActionCreators.assessmentFetchAnswers(sessionId, ids, assessmentId, sessionUserId));
     // The educator may have commented since the comments were last loaded.
     send(ActionCreators.assessmentListCommentsAttempt());
   });
-  const isAnswering = tasks.length > 0 && !isFacilitator;
+  const canAnswer = tasks.length > 0 && !isFacilitator;
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   useEffect(() => {
-    if (isAnswering) load();
-  }, [isAnswering, isOnline]);
+    if (canAnswer) loadAnswers();
+  }, [canAnswer, isOnline]);
 
   return (
     <Page>
@@ -47,8 +47,8 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
         data={tasks}
         keyExtractor={({ Id }) => String(Id)}
         initialNumToRender={3}
-        // For educators, the page has no control to focus. The list itself must then be focusable, so that the keyboard
-        // can scroll it.
+        // For educators, the page has no focusable control. The list itself must then be focusable, so that it can be
+        // scrolled with the keyboard.
         tabIndex={isFacilitator ? 0 : undefined}
         automaticallyAdjustKeyboardInsets
         keyboardShouldPersistTaps="handled"
@@ -64,7 +64,9 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
             isFacilitator={isFacilitator}
           />
         )}
-        ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_FOUND} onRetry={loadAll} />}
+        ListEmptyComponent={
+          <EmptyPage icon="clipboard-list" text={NOT_FOUND} onRetry={loadAssessments} />
+        }
       />
     </Page>
   );

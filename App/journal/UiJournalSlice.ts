@@ -1,6 +1,6 @@
 import { type ActionOf, type Handlers, reducerOf } from '../shell/store/slices';
 
-/** The journal is sorted by the dates of its entries. */
+/** If `sortAscending` is true, the oldest entry comes first. */
 export type UiJournalState = { sortAscending: boolean };
 
 export const INITIAL_STATE: UiJournalState = { sortAscending: true };

@@ -24,8 +24,8 @@ vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const backEnd = testBackEnd();
 const [{ role, sessionId, member }] = testAccounts;
 /** An assessment in the sample data. Its first task is answered, the second is not. */
-const ASSESSMENT = 1;
-const [FIRST, SECOND] = [1, 2];
+const ASSESSMENT_ID = 1;
+const [FIRST_TASK, SECOND_TASK] = [1, 2];
 const HOUR = 3_600_000;
 const device = testSignedIn('mateo');
 
@@ -34,25 +34,30 @@ beforeEach(async () => {
   await waitUntil(() => device.read(StoreSelectors.getAssessmentsLoaded));
 });
 
-const answerOf = (taskId: number) =>
+const shownAnswerOf = (taskId: number) =>
   device.read(StoreSelectors.getAssessmentAnswers)[`${sessionId}.${taskId}`];
-const onServer = (taskId: number) =>
+const serverAnswerOf = (taskId: number) =>
   backEnd.state().assessmentAnswers.find((answer) => answer.AssessmentTaskId === taskId);
-const isDrained = () => device.jobs().length === 0;
+const isQueueEmpty = () => device.jobs().length === 0;
 
-const open = () =>
+const loadAnswers = () =>
   device.send(
-    ActionCreators.assessmentFetchAnswers(sessionId, [FIRST, SECOND], ASSESSMENT, member),
+    ActionCreators.assessmentFetchAnswers(
+      sessionId,
+      [FIRST_TASK, SECOND_TASK],
+      ASSESSMENT_ID,
+      member,
+    ),
   );
-const draft = (taskId: number, answer: string) => {
+const createDraft = (taskId: number, answer: string) => {
   const files = device.read(StoreSelectors.getAssessmentAnswerAttachments, sessionId, taskId);
-  const ARID = answerOf(taskId)?.ARID ?? 0;
-  return { ARID, sessionId, taskId, assessmentId: ASSESSMENT, answer, files };
+  const ARID = shownAnswerOf(taskId)?.ARID ?? 0;
+  return { ARID, sessionId, taskId, assessmentId: ASSESSMENT_ID, answer, files };
 };
 /** Saves and submits an answer, as the task's card does. */
 function submit(taskId: number, answer: string) {
-  device.send(ActionCreators.assessmentSaveAnswer(draft(taskId, answer)));
-  const data = { ...draft(taskId, answer), sessionUserId: member };
+  device.send(ActionCreators.assessmentSaveAnswer(createDraft(taskId, answer)));
+  const data = { ...createDraft(taskId, answer), sessionUserId: member };
   device.send(ActionCreators.bgAssessmentUpsertAttempt(data));
 }
 async function attach(taskId: number, name: string) {
@@ -68,59 +73,59 @@ async function attach(taskId: number, name: string) {
   );
 }
 
-test('a draft with a file survives a restart, and both are uploaded when the answer is submitted', async () => {
+test('a draft with a file survives a restart, and its text and file are uploaded after submitting it', async () => {
   device.send(ActionCreators.userSetOffline(true));
-  await attach(SECOND, 'bed.png');
-  device.send(ActionCreators.assessmentSaveAnswer(draft(SECOND, 'Hostas')));
+  await attach(SECOND_TASK, 'bed.png');
+  device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'Hostas')));
   await device.kill();
   await device.start();
-  open();
-  expect(answerOf(SECOND)).toMatchObject({ answer: 'Hostas', submitted: false });
-  submit(SECOND, 'Hostas and ferns');
-  await waitUntil(() => answerOf(SECOND)?.submitted);
+  loadAnswers();
+  expect(shownAnswerOf(SECOND_TASK)).toMatchObject({ answer: 'Hostas', submitted: false });
+  submit(SECOND_TASK, 'Hostas and ferns');
+  await waitUntil(() => shownAnswerOf(SECOND_TASK)?.submitted);
   device.send(ActionCreators.userSetOffline(false));
-  await waitUntil(() => onServer(SECOND) && isDrained());
+  await waitUntil(() => serverAnswerOf(SECOND_TASK) && isQueueEmpty());
 
-  expect(onServer(SECOND)).toMatchObject({
+  expect(serverAnswerOf(SECOND_TASK)).toMatchObject({
     SUID: member,
     AssessmentResultAnswer: 'Hostas and ferns',
   });
-  const [stored] = onServer(SECOND)?.AssessmentAttachments ?? [];
+  const [stored] = serverAnswerOf(SECOND_TASK)?.AssessmentAttachments ?? [];
   const uri = stored?.MediaPath ?? '';
-  expect(answerOf(SECOND)).toMatchObject({
-    ARID: onServer(SECOND)?.ARID,
+  expect(shownAnswerOf(SECOND_TASK)).toMatchObject({
+    ARID: serverAnswerOf(SECOND_TASK)?.ARID,
     attachments: [{ id: stored?.Id, file: { type: 'image', uri, path: AppConfig.assetUrl + uri } }],
   });
 });
 
-test('a file that is ready after another assessment was opened or the role was switched is added to its own answer', async () => {
+test('a file is added to the right answer, even if another assessment or role is active when it is ready', async () => {
   device.send(ActionCreators.userSetOffline(true));
-  device.send(ActionCreators.assessmentSaveAnswer(draft(SECOND, 'Hostas')));
-  device.send(ActionCreators.assessmentFetchAnswers(sessionId, [], ASSESSMENT + 1, member));
-  await attach(SECOND, 'bed.png');
-  expect(readTaskAnswer(role, sessionId, SECOND)?.answer).toBe('Hostas');
+  device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'Hostas')));
+  device.send(ActionCreators.assessmentFetchAnswers(sessionId, [], ASSESSMENT_ID + 1, member));
+  await attach(SECOND_TASK, 'bed.png');
+  expect(readTaskAnswer(role, sessionId, SECOND_TASK)?.answer).toBe('Hostas');
 
   device.send(ActionCreators.userUpdateActiveRoleSuccess(testAccounts[1].role));
   const lateFile = { type: 'video', uri: 'x', path: 'x' };
-  device.send(ActionCreators.assessmentAnswerAddAttachment(sessionId, SECOND, lateFile, role));
-  await waitUntil(() => readTaskAnswer(role, sessionId, SECOND)?.attachments.length === 2);
-  expect(readTaskAnswer(role, sessionId, SECOND)?.answer).toBe('Hostas');
-  expect(readTaskAnswer(testAccounts[1].role, sessionId, SECOND)).toBeUndefined();
+  device.send(ActionCreators.assessmentAnswerAddAttachment(sessionId, SECOND_TASK, lateFile, role));
+  await waitUntil(() => readTaskAnswer(role, sessionId, SECOND_TASK)?.attachments.length === 2);
+  expect(readTaskAnswer(role, sessionId, SECOND_TASK)?.answer).toBe('Hostas');
+  expect(readTaskAnswer(testAccounts[1].role, sessionId, SECOND_TASK)).toBeUndefined();
 });
 
 test('typing saves only the answer, not the whole list of assessments', async () => {
   await waitTicks(100);
   const saveSpy = vi.spyOn(KeyValue, 'setItem');
-  device.send(ActionCreators.assessmentSaveAnswer(draft(SECOND, 'H')));
+  device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'H')));
   await waitTicks(100);
   expect(saveSpy.mock.calls.map(([key]) => key)).not.toContain('slice.assessment');
-  expect(readTaskAnswer(role, sessionId, SECOND)?.answer).toBe('H');
+  expect(readTaskAnswer(role, sessionId, SECOND_TASK)?.answer).toBe('H');
   saveSpy.mockRestore();
 });
 
 describe('when the server also has an answer', () => {
-  const serverSays = (answer: string, AnsweredDate: string) => {
-    const known = onServer(FIRST);
+  const changeServerAnswer = (answer: string, AnsweredDate: string) => {
+    const known = serverAnswerOf(FIRST_TASK);
     if (!known) throw new Error('The sample has changed');
     Object.assign(known, { AssessmentResultAnswer: answer, AnsweredDate });
   };
@@ -132,111 +137,122 @@ describe('when the server also has an answer', () => {
     ['older, and the clock is behind', -60_000, 'Written elsewhere', 'Typed here', -3 * HOUR],
     ['newer, and the clock is ahead', 60_000, 'Written elsewhere', 'Written elsewhere', 3 * HOUR],
   ])(
-    '$3 is shown after submitting if the other answer is $0',
+    '$3 is shown after submitting if the answer on the server is $0',
     async (_name, msLater, serverText, expected, clockOffset = 0) => {
-      open();
-      await waitUntil(() => answerOf(FIRST)?.ARID);
+      loadAnswers();
+      await waitUntil(() => shownAnswerOf(FIRST_TASK)?.ARID);
       const now = Date.now();
       setClockOffset(clockOffset);
       await api.user.hello(); // every reply contains the server's time
-      submit(FIRST, 'Typed here');
-      await waitUntil(isDrained);
-      serverSays(serverText, new Date(now + msLater).toISOString());
+      submit(FIRST_TASK, 'Typed here');
+      await waitUntil(isQueueEmpty);
+      changeServerAnswer(serverText, new Date(now + msLater).toISOString());
       const actionCount = device.actions.length;
-      open();
+      loadAnswers();
       await waitUntil(() => device.actions.slice(actionCount).includes('ASSESSMENT_SET_ANSWER'));
-      expect(answerOf(FIRST)?.answer).toBe(expected);
-      expect(readTaskAnswer(role, sessionId, FIRST)?.answer).toBe(expected);
+      expect(shownAnswerOf(FIRST_TASK)?.answer).toBe(expected);
+      expect(readTaskAnswer(role, sessionId, FIRST_TASK)?.answer).toBe(expected);
     },
   );
 
-  test('a draft is submitted together with the newer text from the server', async () => {
-    await attach(FIRST, 'leaf.png');
-    device.send(ActionCreators.assessmentSaveAnswer(draft(FIRST, 'Typed here')));
-    serverSays('Written elsewhere', new Date(Date.now() + 60_000).toISOString());
-    open();
-    await waitUntil(() => answerOf(FIRST)?.ARID);
-    expect(answerOf(FIRST)?.answer).toBe('Typed here');
+  test('a submitted draft is added below the newer text from the server', async () => {
+    await attach(FIRST_TASK, 'leaf.png');
+    device.send(ActionCreators.assessmentSaveAnswer(createDraft(FIRST_TASK, 'Typed here')));
+    changeServerAnswer('Written elsewhere', new Date(Date.now() + 60_000).toISOString());
+    loadAnswers();
+    await waitUntil(() => shownAnswerOf(FIRST_TASK)?.ARID);
+    expect(shownAnswerOf(FIRST_TASK)?.answer).toBe('Typed here');
     // A file that was not uploaded yet exists only on this device.
-    expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
-    submit(FIRST, 'Typed here');
-    await waitUntil(isDrained);
-    expect(onServer(FIRST)?.AssessmentResultAnswer).toBe('Written elsewhere\n\nTyped here');
+    expect(shownAnswerOf(FIRST_TASK)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
+    submit(FIRST_TASK, 'Typed here');
+    await waitUntil(isQueueEmpty);
+    expect(serverAnswerOf(FIRST_TASK)?.AssessmentResultAnswer).toBe(
+      'Written elsewhere\n\nTyped here',
+    );
   });
 
-  test('a file that was attached before the answer was loaded is added to it', async () => {
-    await attach(FIRST, 'leaf.png');
-    open();
-    await waitUntil(() => answerOf(FIRST)?.ARID);
-    expect(answerOf(FIRST)?.answer).toBe(onServer(FIRST)?.AssessmentResultAnswer);
-    expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
+  test('a file that was attached before the answer was loaded is added to the loaded answer', async () => {
+    await attach(FIRST_TASK, 'leaf.png');
+    loadAnswers();
+    await waitUntil(() => shownAnswerOf(FIRST_TASK)?.ARID);
+    expect(shownAnswerOf(FIRST_TASK)?.answer).toBe(
+      serverAnswerOf(FIRST_TASK)?.AssessmentResultAnswer,
+    );
+    expect(shownAnswerOf(FIRST_TASK)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
   });
 
   test('the reply to a submission does not overwrite newer text', async () => {
-    open();
-    await waitUntil(() => answerOf(FIRST));
+    loadAnswers();
+    await waitUntil(() => shownAnswerOf(FIRST_TASK));
     backEnd.fail({ path: 'assessment/result', kind: 'slow', ms: 100, times: 1 });
-    submit(FIRST, 'First');
+    submit(FIRST_TASK, 'First');
     await waitUntil(() => device.jobs().length);
-    device.send(ActionCreators.assessmentSaveAnswer(draft(FIRST, 'First, and more')));
-    await waitUntil(isDrained);
-    expect(onServer(FIRST)?.AssessmentResultAnswer).toBe('First');
-    expect(answerOf(FIRST)).toMatchObject({ answer: 'First, and more', submitted: true });
+    device.send(ActionCreators.assessmentSaveAnswer(createDraft(FIRST_TASK, 'First, and more')));
+    await waitUntil(isQueueEmpty);
+    expect(serverAnswerOf(FIRST_TASK)?.AssessmentResultAnswer).toBe('First');
+    expect(shownAnswerOf(FIRST_TASK)).toMatchObject({ answer: 'First, and more', submitted: true });
   });
 });
 
 test('an answer given on another device is kept, and the new text is added below it', async () => {
-  const elsewhere = { ...onServer(FIRST), ARID: 70, AssessmentTaskId: SECOND };
+  const otherAnswer = { ...serverAnswerOf(FIRST_TASK), ARID: 70, AssessmentTaskId: SECOND_TASK };
   const AssessmentResultAnswer = 'Ferns';
-  Object.assign(elsewhere, { AssessmentResultAnswer, AssessmentAttachments: [] });
-  backEnd.state().assessmentAnswers.push(elsewhere as never);
-  submit(SECOND, 'Hostas');
-  await waitUntil(isDrained);
-  const joined = `${AssessmentResultAnswer}\n\nHostas`;
-  expect(onServer(SECOND)?.AssessmentResultAnswer).toBe(joined);
-  expect(answerOf(SECOND)).toMatchObject({ ARID: 70, answer: joined });
+  Object.assign(otherAnswer, { AssessmentResultAnswer, AssessmentAttachments: [] });
+  backEnd.state().assessmentAnswers.push(otherAnswer as never);
+  submit(SECOND_TASK, 'Hostas');
+  await waitUntil(isQueueEmpty);
+  const combinedText = `${AssessmentResultAnswer}\n\nHostas`;
+  expect(serverAnswerOf(SECOND_TASK)?.AssessmentResultAnswer).toBe(combinedText);
+  expect(shownAnswerOf(SECOND_TASK)).toMatchObject({ ARID: 70, answer: combinedText });
   // The text from the other device now belongs to the answer, and can be changed like the rest.
-  submit(SECOND, 'Ferns and hostas');
-  await waitUntil(isDrained);
-  expect(onServer(SECOND)?.AssessmentResultAnswer).toBe('Ferns and hostas');
+  submit(SECOND_TASK, 'Ferns and hostas');
+  await waitUntil(isQueueEmpty);
+  expect(serverAnswerOf(SECOND_TASK)?.AssessmentResultAnswer).toBe('Ferns and hostas');
 });
 
 test('a removed file does not reappear while its removal is still queued', async () => {
-  open();
-  await waitUntil(() => answerOf(FIRST)?.attachments.length);
-  const [{ id, file } = { id: 0, file: { uri: '' } }] = answerOf(FIRST)?.attachments ?? [];
+  loadAnswers();
+  await waitUntil(() => shownAnswerOf(FIRST_TASK)?.attachments.length);
+  const [{ id, file } = { id: 0, file: { uri: '' } }] =
+    shownAnswerOf(FIRST_TASK)?.attachments ?? [];
   backEnd.fail({ path: 'assessment/attachment', kind: 'status', status: 503, times: 1 });
   const now = new Date().toISOString();
   device.send(
-    ActionCreators.assessmentRemoveAnswerAttachmentApi(sessionId, FIRST, id ?? 0, file.uri, now),
+    ActionCreators.assessmentRemoveAnswerAttachmentApi(
+      sessionId,
+      FIRST_TASK,
+      id ?? 0,
+      file.uri,
+      now,
+    ),
   );
-  open();
+  loadAnswers();
   await waitTicks(100);
-  expect(answerOf(FIRST)?.attachments).toEqual([]);
-  await waitUntil(() => onServer(FIRST)?.AssessmentAttachments?.length === 0);
+  expect(shownAnswerOf(FIRST_TASK)?.attachments).toEqual([]);
+  await waitUntil(() => serverAnswerOf(FIRST_TASK)?.AssessmentAttachments?.length === 0);
 });
 
-test('new, changed and deleted feedback is shown after loading the comments again', async () => {
+test('loading the comments again shows new and changed feedback, and removes deleted feedback', async () => {
   const feedback = () => [
-    device.read(StoreSelectors.getAssessmentComment, sessionId, FIRST),
-    device.read(StoreSelectors.getAssessmentCommentResult, sessionId, FIRST),
+    device.read(StoreSelectors.getAssessmentComment, sessionId, FIRST_TASK),
+    device.read(StoreSelectors.getAssessmentCommentResult, sessionId, FIRST_TASK),
   ];
-  const ask = () => device.send(ActionCreators.assessmentListCommentsAttempt());
-  ask();
+  const loadComments = () => device.send(ActionCreators.assessmentListCommentsAttempt());
+  loadComments();
   await waitUntil(() => feedback()[0]);
   const [comment, result] = feedback();
-  expect([comment, result]).toEqual([onServer(FIRST)?.Comment, 1]);
-  Object.assign(onServer(FIRST) ?? {}, { Result: 0 });
-  ask();
+  expect([comment, result]).toEqual([serverAnswerOf(FIRST_TASK)?.Comment, 1]);
+  Object.assign(serverAnswerOf(FIRST_TASK) ?? {}, { Result: 0 });
+  loadComments();
   await waitUntil(() => feedback()[1] === 0);
   backEnd.state().assessmentAnswers = [];
-  ask();
+  loadComments();
   await waitUntil(() => feedback()[0] === null);
 });
 
 test('saved assessments are only restored for the role that they belong to', async () => {
-  open();
-  await waitUntil(() => answerOf(FIRST));
+  loadAnswers();
+  await waitUntil(() => shownAnswerOf(FIRST_TASK));
   const savedState = device.read((state) => state);
   device.send(ActionCreators.authLogout());
   expect(device.read((state) => state.assessment.entities.assessmentAnswers)).toEqual({});

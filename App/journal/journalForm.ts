@@ -14,7 +14,7 @@ export type JournalForm = {
   removed: number[];
   /** Date of the saved entry that the user started to edit; undefined for a new entry. */
   since?: string;
-  /** An unsaved draft, if the entry was changed on another device since. The editor offers to restore it. */
+  /** An unsaved draft that is older than the saved entry: another device has changed the entry. It can be restored. */
   older?: JournalForm;
 };
 
@@ -25,17 +25,19 @@ export const entryToForm = (journal?: OfflineJournal): JournalForm => ({
   removed: [],
 });
 
-const contentOf = ({ name, content, attachments, removed, older }: JournalForm) =>
+const serializeContent = ({ name, content, attachments, removed, older }: JournalForm) =>
   toJson([name, content, attachments, removed, older]);
 
 /**
- * Returns what the editor shows: normally the draft. If the entry was changed on another device since, returns the new
- * entry, with the draft in `older`.
+ * Returns the content of the editor: normally the draft. If another device has changed the entry since the draft was
+ * started, returns the changed entry, with the draft in `older`.
  */
 export function visibleForm(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
   const form = { ...entryToForm(journal), ...draft };
-  const [draftBase, saved] = [draft.since, journal?.answeredDate].map(readLessonDate);
-  return draftBase && saved && saved > draftBase ? { ...entryToForm(journal), older: form } : form;
+  const [draftBaseDate, savedDate] = [draft.since, journal?.answeredDate].map(readLessonDate);
+  return draftBaseDate && savedDate && savedDate > draftBaseDate
+    ? { ...entryToForm(journal), older: form }
+    : form;
 }
 
 /** Returns the draft after a change, or undefined if it is now the same as the saved entry. */
@@ -46,10 +48,10 @@ export function changeDraft(
 ): JournalForm | undefined {
   const shown = visibleForm(journal, draft);
   const form = { ...shown, ...change(shown), since: journal?.answeredDate };
-  return contentOf(form) === contentOf(entryToForm(journal)) ? undefined : form;
+  return serializeContent(form) === serializeContent(entryToForm(journal)) ? undefined : form;
 }
 
-/** Restores the earlier draft. The text that it replaces can then be restored in turn. */
+/** Restores the draft in `older`. The text that it replaces becomes the new `older`, and can be restored in turn. */
 export const restoreOlderDraft =
   (journal: OfflineJournal | undefined) =>
   ({ older, ...replaced }: JournalForm): Partial<JournalForm> => {
@@ -64,7 +66,7 @@ export const restoreOlderDraft =
     return {
       ...older,
       attachments: [...older.attachments, ...files],
-      older: contentOf(replaced) === contentOf(entry) ? older.older : replaced,
+      older: serializeContent(replaced) === serializeContent(entry) ? older.older : replaced,
     };
   };
 

@@ -28,32 +28,33 @@ export const readEntry = (extId: string | null | undefined) =>
  * files.
  */
 function readQueuedChanges(createdBy: string) {
-  const entries = new Set<string>();
-  const removedFiles = new Set<number>();
+  const changedExtIds = new Set<string>();
+  const removedFileIds = new Set<number>();
   for (const task of Database.fetchEntities('BgTask', { createdBy })) {
     const job = readJob(task);
-    if (job?.type === JOB_TYPE_JOUREF_REMOVE_ATTACHMENT) removedFiles.add(job.data.id);
+    if (job?.type === JOB_TYPE_JOUREF_REMOVE_ATTACHMENT) removedFileIds.add(job.data.id);
     else if (
       job?.type === JOB_TYPE_JOURNAL_INSERT ||
       job?.type === JOB_TYPE_JOURNAL_UPDATE ||
       job?.type === JOB_TYPE_JOURNAL_DELETE ||
       job?.type === JOB_TYPE_ATTACHMENT_UPLOAD
     ) {
-      if (job.data.extId) entries.add(job.data.extId);
+      if (job.data.extId) changedExtIds.add(job.data.extId);
     }
   }
-  return { entries, removedFiles };
+  return { changedExtIds, removedFileIds };
 }
 
 /**
- * Files in the system's cache may be deleted at any time. Entries with such files are replaced by the server's version.
+ * Matches file paths in the system's cache folder. The system may delete these files at any time, so an entry with such
+ * files is replaced by the server's version.
  */
-const IN_CACHE = /.(?:cache|Caches)/s;
+const CACHE_PATH = /.(?:cache|Caches)/s;
 
 function isOutdated(row: OfflineJournal, journal: ServerJournal) {
   const remote = readLessonDate(journal.AnsweredDate);
   const local = readLessonDate(row.answeredDate);
-  return (!!remote && !!local && remote > local) || IN_CACHE.test(row.attachments);
+  return (!!remote && !!local && remote > local) || CACHE_PATH.test(row.attachments);
 }
 
 function toJournalAttachment(file: ServerAttachment): JournalAttachment {
@@ -61,8 +62,8 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
-/** Files without a server id. The server refused them or doesn't have them yet, so they exist only on this device. */
-const localFiles = (row: OfflineJournal | undefined) =>
+/** Returns the files that exist only on this device, because the server refused them or doesn't have them yet. */
+const getLocalFiles = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
 export const filesOnServer = (journal: ServerJournal) =>
@@ -74,8 +75,9 @@ export const filesOnServer = (journal: ServerJournal) =>
   ].flatMap((files) => files ?? []);
 
 /**
- * Adds, updates and deletes saved entries to match the list from the server. Skips those with queued changes, and those
- * that were changed on this device after `savedBefore` was read. Returns the URLs of the new files.
+ * Adds, updates and deletes saved entries to match the list from the server. Skips entries with queued changes, and
+ * entries that were created or deleted on this device after the request was sent: `savedBefore` contains the entries
+ * from before the request. Returns the URLs of all files in the added and updated entries.
  */
 export function mergeJournals(
   remote: ServerJournal[],
@@ -85,26 +87,26 @@ export function mergeJournals(
   return Database.inTransaction(() => {
     const queued = readQueuedChanges(roleKey);
     const rows = readJournals(roleKey);
-    const find = (list: OfflineJournal[], { Id, ExtId }: ServerJournal) =>
+    const findEntry = (list: OfflineJournal[], { Id, ExtId }: ServerJournal) =>
       list.find((row) => row.journalId === Id || row.extId === ExtId);
 
     const deletedOnServer = savedBefore.filter(
       (row) =>
         row.journalId > 0 &&
-        !queued.entries.has(row.extId) &&
-        localFiles(row).length === 0 &&
+        !queued.changedExtIds.has(row.extId) &&
+        getLocalFiles(row).length === 0 &&
         rows.some(({ extId }) => extId === row.extId) &&
         !remote.some(({ Id }) => Id === row.journalId),
     );
     if (deletedOnServer.length) Database.deleteListEntity('OfflineJournal', deletedOnServer);
 
     return remote.flatMap((journal) => {
-      const row = find(rows, journal);
-      const wasDeleted = !row && find(savedBefore, journal);
-      if (wasDeleted || queued.entries.has(row?.extId ?? journal.ExtId)) return [];
+      const row = findEntry(rows, journal);
+      const wasDeleted = !row && findEntry(savedBefore, journal);
+      if (wasDeleted || queued.changedExtIds.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
-      const onServer = filesOnServer(journal).filter(({ Id }) => !queued.removedFiles.has(Id));
-      const files = [...onServer.map(toJournalAttachment), ...localFiles(row)];
+      const onServer = filesOnServer(journal).filter(({ Id }) => !queued.removedFileIds.has(Id));
+      const files = [...onServer.map(toJournalAttachment), ...getLocalFiles(row)];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);
@@ -113,7 +115,7 @@ export function mergeJournals(
   });
 }
 
-/** Returns the changed entry, or undefined if no entry has this file. */
+/** Removes the file from the saved entry that contains it. Returns the changed entry; undefined if there is none. */
 export function removeAttachment(id: number, roleKey: string) {
   for (const { extId, attachments } of readJournals(roleKey)) {
     const files = fromJson(attachments) ?? [];

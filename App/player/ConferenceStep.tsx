@@ -12,20 +12,24 @@ import type { StepProps } from './stepProps';
 
 type ConferenceStepProps = Pick<
   StepProps,
-  'step' | 'color' | 'hint' | 'fontSize' | 'isFacilitator' | 'links'
+  'step' | 'color' | 'hint' | 'fontSize' | 'isFacilitator' | 'linkHandlers'
 >;
 
 const joinConference = (link: string) =>
   openLink(link).catch(() => ToastHelper.showError('Invalid URL', 'Unable to open the link'));
 
 export const ConferenceStep = memo((props: ConferenceStepProps) => {
-  const { step, color, fontSize, isFacilitator, links } = props;
+  const { step, color, fontSize, isFacilitator, linkHandlers } = props;
   const link = Accessors.Step.getConferenceLink(step, isFacilitator);
   return (
     <StepCard stepNo={step.StepNo} color={color} fontSize={fontSize}>
-      <StepHead number={step.StepNo ?? 0} fontSize={fontSize} inBubble>
+      <StepHead number={step.StepNo ?? 0} fontSize={fontSize} hasNumberBubble>
         {!!step.Title && <Text style={[styles.title, { fontSize }]}>{step.Title}</Text>}
-        <StepText content={step.Description ?? ''} fontSize={fontSize} links={links} />
+        <StepText
+          content={step.Description ?? ''}
+          fontSize={fontSize}
+          linkHandlers={linkHandlers}
+        />
       </StepHead>
       {!!link && (
         <Touch

@@ -11,9 +11,10 @@ import { Icon } from '../widgets/Icon';
 type Props = { title?: string };
 
 /**
- * The Review button is only for lessons without questions: in all others, the review dialog opens by itself at the end.
+ * Only lessons without questions have a "Review" button. In all other lessons, the review dialog opens by itself when
+ * the last question has been answered.
  */
-function mayReview(state: RootState) {
+function hasReviewButton(state: RootState) {
   const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));
   const points = StoreSelectors.getLeAnswerCompletion(state);
   return (
@@ -33,7 +34,7 @@ export function ExperienceInfoNavBar({ title }: Props) {
       left={<BackButton />}
       title={title || lessonTitle}
       right={
-        useRead(mayReview) && (
+        useRead(hasReviewButton) && (
           <BarButton
             label="Review"
             onPress={() => send(ActionCreators.uiLeLibraryShowReviewModal(true))}

@@ -22,8 +22,8 @@ const RED = '#EB003A';
 const { LE } = Accessors;
 
 /**
- * True if the lesson's own page is not open below this one, as when coming from a hub. That page normally has the
- * review dialog, so this screen must then render it.
+ * Whether this page was opened without the lesson's page below it, for example from a hub. The review dialog is part of
+ * the lesson's page. Without that page, this one must render the dialog.
  */
 const isLessonPageClosed = (state: RootState) =>
   !cardsOf(StoreSelectors.getNavigationState(state)).some(
@@ -32,7 +32,7 @@ const isLessonPageClosed = (state: RootState) =>
 
 export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experienceInfo'>) {
   const le = useRead(StoreSelectors.getLe, id);
-  const hasReviewDialog = useRead(isLessonPageClosed);
+  const needsReviewDialog = useRead(isLessonPageClosed);
   if (!le) return <PageSpinner />;
   return (
     <ScrollView tabIndex={0} style={styles.page} contentContainerStyle={styles.content}>
@@ -41,10 +41,10 @@ export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experience
         <Heading le={le} />
         <ResultCards style={styles.results} />
         <Sections le={le} />
-        <Points id={id} />
+        <PointList id={id} />
         <Author le={le} />
       </View>
-      {hasReviewDialog && <LeReviewModal leId={id} />}
+      {needsReviewDialog && <LeReviewModal leId={id} />}
     </ScrollView>
   );
 }
@@ -72,8 +72,8 @@ function Cover({ le }: { le: LeEntity }) {
   );
 }
 
-/** There is no space before the syllabus: "Science, Grade 5(IGCSE)". */
-function subjectLine(le: LeEntity) {
+/** Returns for example "Science, Grade 5(IGCSE)", without a space before the syllabus. */
+function formatSubject(le: LeEntity) {
   const [subject, grade, syllabus] = [LE.getSubject(le), LE.getGrade(le), LE.getSyllabus(le)];
   return [subject && `${subject}, `, grade, syllabus && syllabus !== 'N/A' && `(${syllabus})`]
     .filter(Boolean)
@@ -104,7 +104,7 @@ function Heading({ le }: { le: LeEntity }) {
         <Icon name="map-pin" size={15} color={RED} />
         <Text style={styles.info}>{LE.getLocation(le)}</Text>
       </View>
-      <Text style={styles.info}>{subjectLine(le)}</Text>
+      <Text style={styles.info}>{formatSubject(le)}</Text>
     </View>
   );
 }
@@ -121,7 +121,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
 }
 
 function Sections({ le }: { le: LeEntity }) {
-  const place = LE.getSummaryPOI(le);
+  const placeDescription = LE.getSummaryPOI(le);
   const summary = LE.getSummary(le);
   const resources = LE.getResources(le).filter(Boolean);
   const texts = [
@@ -135,14 +135,14 @@ function Sections({ le }: { le: LeEntity }) {
   ] as const;
   return (
     <>
-      {!!place && (
+      {!!placeDescription && (
         <Section title="About this Place Of Interest">
-          <LongText text={place} lines={10} />
+          <LongText text={placeDescription} maxLines={10} />
         </Section>
       )}
       {!!summary && (
         <Section title="About this Lesson">
-          <LongText text={summary} lines={6} />
+          <LongText text={summary} maxLines={6} />
         </Section>
       )}
       {texts.map(
@@ -163,31 +163,31 @@ function Sections({ le }: { le: LeEntity }) {
   );
 }
 
-function Points({ id }: { id: number }) {
+function PointList({ id }: { id: number }) {
   const points = useRead(StoreSelectors.getLePoints);
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
-  const lines = useMemo(() => pointList(Object.values(points), questions), [points, questions]);
-  if (lines.length === 0) return null;
+  const rows = useMemo(() => pointList(Object.values(points), questions), [points, questions]);
+  if (rows.length === 0) return null;
   return (
     <ScrollView horizontal>
-      <PointRows lines={lines} />
+      <PointRows rows={rows} />
     </ScrollView>
   );
 }
 
-const PointRows = ({ lines }: { lines: readonly PointListRow[] }) => (
+const PointRows = ({ rows }: { rows: readonly PointListRow[] }) => (
   <View>
-    {lines.map((line) =>
-      'content' in line ? (
-        <View key={line.id}>
-          <Text style={textStyles.strong}>{line.text}</Text>
+    {rows.map((row) =>
+      'content' in row ? (
+        <View key={row.id}>
+          <Text style={textStyles.strong}>{row.text}</Text>
           <View style={styles.inner}>
-            <PointRows lines={line.content} />
+            <PointRows rows={row.content} />
           </View>
         </View>
       ) : (
-        <Text key={line.id} style={textStyles.text}>
-          {line.text}
+        <Text key={row.id} style={textStyles.text}>
+          {row.text}
         </Text>
       ),
     )}

@@ -18,17 +18,15 @@ import { showAlert } from '../widgets/layers/showAlert';
 import { PageSpinner } from '../widgets/Spinner';
 import { PhasePage, type QuestionComment } from './PhasePage';
 import { PhaseTabs } from './PhaseTabs';
-import { isAwaitingFile } from './questions/useFiles';
+import { isAwaitingFile } from './questions/useAnswerFiles';
 import { useIsSubmitting } from './questions/useIsSubmitting';
 import { OverallTimer } from './timers/OverallTimer';
-import { useStepLinks } from './useStepLinks';
+import { useLinkHandlers } from './useLinkHandlers';
 
 const SUBMIT = 'Submit';
-/**
- * Delays after "Submit": the review dialog waits until the page has stopped changing, and the comments are reloaded
- * when the server has had time to mark the answers.
- */
+/** Delay between "Submit" and the review dialog, so that it doesn't open while the page is still changing. */
 const REVIEW_DELAY_MS = 500;
+/** Delay between "Submit" and reloading the comments, because the server needs time to mark the answers. */
 const RELOAD_COMMENTS_DELAY_MS = 2000;
 
 export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases'>) {
@@ -43,9 +41,9 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
   const isSubmitting = useIsSubmitting(leId, sessionId);
   const comments = useComments(leId, sessionId, pointId);
-  const links = useStepLinks();
+  const linkHandlers = useLinkHandlers();
   useLoadAnswers(sessionId, pointId);
-  const [index, select] = useTab(params);
+  const [selectedTab, selectTab] = useSelectedTab(params);
 
   const isTimed = le?.TimeRequiredSelected === true;
   const submit = useSubmit(leId, sessionId);
@@ -65,12 +63,17 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
           <EmptyPage text="There is nothing at this point yet." />
         ) : (
           <>
-            <PhaseTabs phases={phases} selected={index} comments={comments} onSelect={select} />
-            <TabPager selected={index} onSelect={select}>
+            <PhaseTabs
+              phases={phases}
+              selected={selectedTab}
+              comments={comments}
+              onSelect={selectTab}
+            />
+            <TabPager selected={selectedTab} onSelect={selectTab}>
               {phases.map((phase, position) => (
                 <PhasePage
                   key={phase.Id}
-                  {...links}
+                  {...linkHandlers}
                   leId={leId}
                   sessionId={sessionId}
                   pointId={pointId}
@@ -104,21 +107,28 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   );
 }
 
-/** Reads the saved answers of the point, and reads them again when the server's answers have been synced. */
+/**
+ * Loads the point's answers from the database into the store. Loads them again after each sync with the server, because
+ * the sync only updates the database.
+ */
 function useLoadAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
-  const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
+  const areAnswersMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
   useEffect(() => {
     send(ActionCreators.leFetchAnswers(sessionId, pointId));
-  }, [send, sessionId, pointId, isSynced, isMissing]);
+  }, [send, sessionId, pointId, isSynced, areAnswersMissing]);
 }
 
 /**
- * Returns the selected tab and a function that selects one. The first tab is the phase that the link names, or else the
- * tab that was open last time.
+ * Returns the index of the selected tab, and a function that selects a tab. If the page was opened with a `phaseId`,
+ * the tab of that phase is selected first, otherwise the tab that was open last time.
  */
-function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>['params']) {
+function useSelectedTab({
+  pointId,
+  sessionId,
+  phaseId,
+}: ScreenProps<'experiencePhases'>['params']) {
   const send = useSend();
   const phases = useRead(StoreSelectors.getLePhasesInPoint, pointId);
   const lastTab = useRead(StoreSelectors.getUiKarLastTab);
@@ -148,7 +158,6 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
   return [index, select] as const;
 }
 
-/** Returns the educators' latest comments on the questions of this point, by question id. */
 function useComments(leId: number, sessionId: number, pointId: number) {
   const lessonComments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);

@@ -9,14 +9,14 @@ type Props = { title?: string; id: number; sessionId: number };
 
 export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
   const send = useSend();
-  const maps = useRead(StoreSelectors.getLeStack);
+  const openMapIds = useRead(StoreSelectors.getLeStack);
   const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
   const isBusy = useRead(StoreSelectors.getLeIsFetching);
   const isFailed = useRead(StoreSelectors.getLeFetchingFailed);
 
-  /** A map that was opened from another map closes first. Only the lesson's main map closes the page. */
+  /** Closes the open map if it was opened from another map. If the lesson's main map is open, closes the page. */
   const goBack = () =>
-    send(maps.length > 1 ? ActionCreators.sitemapStackPop() : ActionCreators.navBack());
+    send(openMapIds.length > 1 ? ActionCreators.sitemapStackPop() : ActionCreators.navBack());
   return (
     <NavBar
       left={<BackButton onPress={goBack} />}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { answerOf } from './questions/answerOf';
+import { selectAnswer } from './questions/answerSelectors';
 import { ViewComment } from './questions/ViewComment';
 import type { StepProps } from './stepProps';
 
@@ -19,12 +19,12 @@ type FeedbackProps = LessonProps & Pick<StepProps, 'step' | 'comment' | 'fontSiz
 
 export function Feedback(props: FeedbackProps) {
   const { sessionId, step, comment, fontSize } = props;
-  const entry = useRead(answerOf, sessionId, step.Id);
-  // While the learner edits a submitted answer, keep the date of the submitted version: `ViewComment` hides comments
-  // that are older than `answeredDate`, and the learner still needs the comment on that version.
-  const isRevised = !entry || (entry.submitted && entry.edited);
-  const [answeredDate, setAnsweredDate] = useState(isRevised ? LONG_AGO : entry.answeredDate);
-  if (!isRevised && answeredDate !== entry.answeredDate) setAnsweredDate(entry.answeredDate);
+  const entry = useRead(selectAnswer, sessionId, step.Id);
+  // `ViewComment` hides comments that are older than `answeredDate`. While the learner edits a submitted answer, keep
+  // the date of the submitted version, so that the comment on it stays visible.
+  const keepsDate = !entry || (entry.submitted && entry.edited);
+  const [answeredDate, setAnsweredDate] = useState(keepsDate ? LONG_AGO : entry.answeredDate);
+  if (!keepsDate && answeredDate !== entry.answeredDate) setAnsweredDate(entry.answeredDate);
   if (!useIsFeedbackVisible(props)) return null;
   return (
     <ViewComment

@@ -10,22 +10,22 @@ import { Layer } from '../widgets/layers/Layer';
 /** The buttons stay open after a press, so that the user can see the new size in the text and press again. */
 export function FontSizeControl() {
   const send = useSend();
-  const button = useRef<ComponentRef<typeof View>>(null);
+  const buttonRef = useRef<ComponentRef<typeof View>>(null);
   const window = useWindowDimensions();
-  const [corner, setCorner] = useState<{ top: number; right: number }>();
+  const [menuPosition, setMenuPosition] = useState<{ top: number; right: number }>();
   const open = () =>
-    button.current?.measureInWindow((x, y, width, height) =>
-      setCorner({ top: y + height, right: window.width - x - width }),
+    buttonRef.current?.measureInWindow((x, y, width, height) =>
+      setMenuPosition({ top: y + height, right: window.width - x - width }),
     );
-  const close = () => setCorner(undefined);
+  const close = () => setMenuPosition(undefined);
   return (
-    <View ref={button}>
+    <View ref={buttonRef}>
       <BarButton label="Text size" onPress={open}>
         <Icon name="a-large-small" size={25} color={Colors.blue} />
       </BarButton>
-      <Layer isOpen={!!corner} placement="full" onClose={close}>
+      <Layer isOpen={!!menuPosition} placement="full" onClose={close}>
         <Pressable style={StyleSheet.absoluteFill} onPress={close} tabIndex={-1} aria-hidden />
-        <View style={[styles.box, corner]}>
+        <View style={[styles.box, menuPosition]}>
           <BarButton
             label="Smaller text"
             onPress={() => send(ActionCreators.uiLeDecreaseFontSize())}

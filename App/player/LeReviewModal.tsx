@@ -25,12 +25,12 @@ export const LeReviewModal = memo(({ leId }: { leId: number }) => {
     Keyboard.dismiss();
     send(ActionCreators.uiLeLibraryShowReviewModal(false));
   };
-  const finish = (data: { rating: number | null; review: string | null }) => {
+  const sendReview = (data: { rating: number | null; review: string | null }) => {
     ask(ActionCreators.leReviewUpsert({ ...data, leId }));
     close();
   };
   const submit = () => {
-    if (review.trim()) finish({ review: review.trim(), rating });
+    if (review.trim()) sendReview({ review: review.trim(), rating });
     else {
       void showAlert('LE Review', 'Please provide comment to help us improve. Thank you!', [
         { text: 'OK' },
@@ -65,7 +65,7 @@ export const LeReviewModal = memo(({ leId }: { leId: number }) => {
       </View>
       <Touch
         aria-label="closeCommentBtn"
-        onPress={() => finish({ review: null, rating: null })}
+        onPress={() => sendReview({ review: null, rating: null })}
         style={styles.close}
       >
         <Icon name="x" size={24} color={Colors.blue} />

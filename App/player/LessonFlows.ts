@@ -27,49 +27,55 @@ import type { Le } from '../storage/records';
 import { TUTORIAL } from '../storage/tutorial/tutorial';
 
 const SAVE_DELAY_MS = 1000;
-/** If the server hasn't replied by then, the lesson opens from the device, provided that it is saved there. */
+/** If the server hasn't replied after this time, the lesson opens from its saved copy, if this device has one. */
 const LESSON_TIMEOUT_MS = 5000;
-const NO_LESSON = 'Unable to get learning experiences';
+const LESSON_NOT_LOADED = 'Unable to get learning experiences';
 const NOT_DOWNLOADED = 'LE is not downloaded';
 
 const isGoingOffline = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
 function errorFromReply(reply: ApiReply) {
-  const problem = reply.ok ? NO_LESSON : (reply.data?.Message ?? reply.problem);
+  const problem = reply.ok ? LESSON_NOT_LOADED : (reply.data?.Message ?? reply.problem);
   return errorFromReason(problem);
 }
 
 const showLesson = (le: Le) =>
   put(ActionCreators.leGetSuccess(normalize([le], EntitySchemas.experience)));
 
-/** Installs the tutorial lesson. The start-up does this as well, but only some time after the first page is shown. */
+/**
+ * Saves the tutorial lesson in the database. This normally happens when the app starts, but only some time after the
+ * first page is shown, and the user may open the tutorial before.
+ */
 async function installMissingTutorial() {
   const { installTutorial } = await import('../storage/tutorial/install');
   await installTutorial();
 }
 
-/** Returns the saved lesson as this role sees it in this session, or undefined if the user can't open it offline. */
+/**
+ * Returns the saved lesson with the current role's data for this session, or undefined if the user can't open it
+ * offline.
+ */
 function* readSavedLesson(id: number, sessionId: number): Flow<Le | undefined> {
   if (id === TUTORIAL.id && !Database.fetchEntity('OfflineLE', id)) {
     yield* call(() => installMissingTutorial().catch(EventLog.logError));
   }
-  const copy = Database.fetchEntity('OfflineLE', id);
-  const lesson = fromJson(copy?.data);
+  const row = Database.fetchEntity('OfflineLE', id);
+  const lesson = fromJson(row?.data);
   // While a download is queued, the lesson's row exists but has no content.
   if (!lesson?.Sitemaps) return undefined;
   // Guests can only open lessons that were downloaded, not those that were saved because another user had opened them.
   if (yield* select(StoreSelectors.getAuthGuestStatus))
-    return copy?.isDownloaded ? lesson : undefined;
+    return row?.isDownloaded ? lesson : undefined;
   const { roleKey } = yield* currentUser();
   const key = Database.getUserGroupLEPk(roleKey, id, sessionId);
-  const session = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
-  if (session) return getUserLeData(session, lesson);
+  const sessionData = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
+  if (sessionData) return getUserLeData(sessionData, lesson);
   // The tutorial is part of the app: any user can open it, even without a `UserGroupLE` row.
   return lesson.IsDefaultLE && sessionId === 0 ? { ...lesson, isOffline: true } : undefined;
 }
 
-/** Checks all sessions and all roles of the user, so that a lesson has to be reviewed only once. */
+/** Whether the user has reviewed the lesson in any session or role, because a lesson has to be reviewed only once. */
 function* hasReviewed(leId: number): Flow<boolean> {
   const { username } = yield* currentUser();
   const rows = Database.fetchEntities('UserGroupLE', { leId, username });
@@ -95,21 +101,21 @@ function* showAndSaveLesson(lesson: Le, roleKey: string): Flow {
   });
 }
 
-const isLesson = (reply?: ApiReply<Le>): reply is ApiReply<Le> & { ok: true; data: Le } =>
+const hasLesson = (reply?: ApiReply<Le>): reply is ApiReply<Le> & { ok: true; data: Le } =>
   !!reply?.ok && !!reply.data?.Id;
 
 /**
- * The request that is sent as soon as the lesson's page is opened. Rendering the page takes a moment, and only then is
- * the lesson requested with `LE_GET_ATTEMPT`, which uses this reply.
+ * The reply to a request that is sent before the lesson's page is rendered, to save time. The page dispatches
+ * `LE_GET_ATTEMPT` after its first render, which then uses this reply instead of sending a second request.
  */
 let prefetched: { id: number; sessionId: number; reply: Promise<ApiReply<Le>> } | undefined;
 const KEEP_PREFETCHED_MS = 1000;
 
-export const prefetchLessonFlow = handleLatest('NAV_PUSH', function* (page) {
-  if (page.routeName !== 'experienceView') return;
+export const prefetchLessonFlow = handleLatest('NAV_PUSH', function* (action) {
+  if (action.routeName !== 'experienceView') return;
   if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
-  const { id, sessionId } = page.params as ParamsOf<'experienceView'>;
+  const { id, sessionId } = action.params as ParamsOf<'experienceView'>;
   const { token, roleKey } = yield* currentUser();
   const reply = api.le.get(id, sessionId, token, roleKey);
   try {
@@ -138,13 +144,13 @@ function* openFromServer(id: number, sessionId: number): Flow {
     isTimedOut: saga.delay(LESSON_TIMEOUT_MS),
   })) as Outcome;
   // Read the saved copy only when it is needed, because parsing a large lesson takes a moment.
-  const saved = isLesson(outcome.reply) ? undefined : yield* readSavedLesson(id, sessionId);
+  const saved = hasLesson(outcome.reply) ? undefined : yield* readSavedLesson(id, sessionId);
   if (outcome.isTimedOut && !saved) outcome = (yield saga.race(race)) as Outcome;
 
   const { reply } = outcome;
-  if (isLesson(reply)) return yield* showAndSaveLesson(reply.data, roleKey);
-  // Open the saved copy if the server didn't answer. If it refused, only the tutorial may open, which the server
-  // doesn't know.
+  if (hasLesson(reply)) return yield* showAndSaveLesson(reply.data, roleKey);
+  // Open the saved copy if the server didn't reply. If the server refused, only the tutorial may still open, because
+  // the server doesn't know the tutorial.
   if (saved && (!reply || !isRefusal(reply) || saved.IsDefaultLE)) yield* showSavedLesson(saved);
   else if (!reply) throw errorFromReason(NETWORK_ERROR);
   else throw errorFromReply(reply);
@@ -152,7 +158,7 @@ function* openFromServer(id: number, sessionId: number): Flow {
   yield* put(ActionCreators.appCheckConnectivity(true));
   yield* fork(function* () {
     const lateReply = (yield saga.join(request)) as ApiReply<Le>;
-    if (isLesson(lateReply)) yield* showAndSaveLesson(lateReply.data, roleKey);
+    if (hasLesson(lateReply)) yield* showAndSaveLesson(lateReply.data, roleKey);
   });
 }
 

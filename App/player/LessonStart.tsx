@@ -35,18 +35,18 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
   const { width, height } = useWindowDimensions();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
-  const points = useRead(StoreSelectors.getLEAllQuestionMaxPointsInLe, id);
-  const count = Object.values(questions).flat().length;
+  const maxPoints = useRead(StoreSelectors.getLEAllQuestionMaxPointsInLe, id);
+  const questionCount = Object.values(questions).flat().length;
   const [isStarting, setStarting] = useState(false);
 
-  // The dialog closes when the timer has started. Enable the button again in case that doesn't happen.
+  // The dialog closes when the timer has started. If that doesn't happen within 15 seconds, enable "Start" again.
   useEffect(() => {
     if (!isStarting) return;
     const timer = setTimeout(() => setStarting(false), 15_000);
     return () => clearTimeout(timer);
   }, [isStarting]);
 
-  const start = () => {
+  const startTimer = () => {
     setStarting(true);
     send(ActionCreators.leStartOverallTimerAttempt(sessionId, id, le.TimeRequired ?? 0));
   };
@@ -73,15 +73,15 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
           style={[styles.cover, { height: Math.min(height, width * 2) * 0.25 }]}
           aria-hidden
         />
-        <Text style={styles.info}>{`${count} Question(s)`}</Text>
-        <Text style={styles.info}>{`${points} Point(s) | ${Accessors.LE.getDuration(le)}`}</Text>
+        <Text style={styles.info}>{`${questionCount} Question(s)`}</Text>
+        <Text style={styles.info}>{`${maxPoints} Point(s) | ${Accessors.LE.getDuration(le)}`}</Text>
         {!isOnline && (
           <Text style={styles.offline}>
             You are currently offline. Answers will sync to the server once Tiro reconnects to the
             internet.
           </Text>
         )}
-        <Touch aria-label="Start" disabled={isStarting} onPress={start} style={styles.start}>
+        <Touch aria-label="Start" disabled={isStarting} onPress={startTimer} style={styles.start}>
           {isStarting ? (
             <Spinner />
           ) : (

@@ -7,13 +7,13 @@ import { textStyles } from '../widgets/textStyles';
 
 const LINE_HEIGHT = textStyles.text.lineHeight;
 
-export function LongText({ text, lines }: { text: string; lines: number }) {
+export function LongText({ text, maxLines }: { text: string; maxLines: number }) {
   const [height, setHeight] = useState(0);
   const [isOpen, setOpen] = useState(false);
-  const isLong = height > lines * LINE_HEIGHT + 1;
+  const isLong = height > maxLines * LINE_HEIGHT + 1;
   return (
     <View>
-      <View style={[styles.text, !isOpen && { maxHeight: lines * LINE_HEIGHT }]}>
+      <View style={[styles.text, !isOpen && { maxHeight: maxLines * LINE_HEIGHT }]}>
         <Text
           style={textStyles.text}
           onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}

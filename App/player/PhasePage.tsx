@@ -15,22 +15,23 @@ import { isFacilitator } from './lessonRules';
 import { PhaseTitle } from './PhaseTitle';
 import { SHOW_JOURNAL_NOTICE_KEY } from './questions/JournalNoticeFlow';
 import { StepItem } from './StepItem';
-import type { StepLinks } from './useStepLinks';
+import type { LinkHandlers } from './useLinkHandlers';
 
 export type QuestionComment = {
   qId: number;
   comment?: string;
   /** 1: the educator liked the answer. 0: the learner should try again. */
   result?: number;
+  /** The server has marked the answer automatically, and no educator has commented on it. */
   isSystemComment?: boolean;
 };
 
-export type PhasePageProps = StepLinks & {
+export type PhasePageProps = LinkHandlers & {
   leId: number;
   sessionId: number;
   pointId: number;
   phase: PhaseEntity;
-  /** By question id, which is the `Id` of the question's step. */
+  /** Keys are question ids. The id of a question is the `Id` of its step. */
   comments: Record<string, QuestionComment>;
   phaseIndex: { index: number; phasesLength: number };
   hasWirisPermission: boolean;
@@ -45,15 +46,15 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   const steps = useRead(StoreSelectors.getLeSteps, phase.Steps ?? []);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const fontSize = useRead(StoreSelectors.getUiLeFontSize) || DEFAULT_FONT_SIZE;
-  const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
-  const links = useMemo(
+  const isEducator = isFacilitator(sessionId, le?.SessionUserType);
+  const linkHandlers = useMemo(
     () => ({ onWirisView, viewModalWiki, toForumTopic, toMessage }),
     [onWirisView, viewModalWiki, toForumTopic, toMessage],
   );
   const send = useSend();
   useMountEffect(() => {
-    KeyValue.getItem(SHOW_JOURNAL_NOTICE_KEY).then((choice) => {
-      send(ActionCreators.uiLeSetShowJournalDialog(choice === null || choice === 'true'));
+    KeyValue.getItem(SHOW_JOURNAL_NOTICE_KEY).then((savedValue) => {
+      send(ActionCreators.uiLeSetShowJournalDialog(savedValue === null || savedValue === 'true'));
     }, EventLog.logError);
   });
 
@@ -75,18 +76,18 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             leId={leId}
             comment={comments[step.Id]?.comment ?? null}
             result={comments[step.Id]?.result ?? null}
-            isFacilitator={isTeaching}
+            isFacilitator={isEducator}
             isOnline={isOnline}
             color={Accessors.Phase.getColor(phase)}
             fontSize={fontSize}
-            hint={isTeaching ? null : step.Guide || null}
+            hint={isEducator ? null : step.Guide || null}
             isOverallLETimerExist={le?.TimeRequiredSelected ?? false}
             hasWirisPermission={props.hasWirisPermission}
             featureTier={props.featureTier ?? null}
-            // Never in a timed lesson: its answers are submitted when they unmount, so all of them must have been
-            // rendered.
+            // In a timed lesson, all answer forms must be rendered, because they submit their answers when they
+            // unmount.
             isAnswerLazy={position >= ALWAYS_RENDERED_STEPS && !le?.TimeRequiredSelected}
-            links={links}
+            linkHandlers={linkHandlers}
           />
         ))}
         <SwipeHint {...phaseIndex} />
@@ -95,12 +96,12 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   );
 }
 
-/** In browsers, the answer forms of all further steps are only rendered when the user scrolls near them. */
+/** In browsers, the answer forms of all steps after these are only rendered when the user scrolls near them. */
 const ALWAYS_RENDERED_STEPS = 40;
 const INITIAL_STEPS = 6;
 const EXTRA_STEPS = 8;
 
-/** Returns how many steps to render: a few at first, so that a long page appears quickly, then more and more. */
+/** Returns how many steps to render: at first only a few, so that a long page appears quickly, then more and more. */
 function useRenderedStepCount(length: number) {
   const [count, setCount] = useState(INITIAL_STEPS);
   useEffect(() => {

@@ -5,7 +5,7 @@ import type { PhaseEntity } from '../storage/records';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { TestId } from '../widgets/TestId';
 import { Touch } from '../widgets/Touch';
-import { textColorOn, withOpacity } from './stepTint';
+import { textColorOn, withOpacity } from './stepColors';
 
 export type PhaseTabProps = {
   item: PhaseEntity;

@@ -18,32 +18,32 @@ const MIN_TAB_WIDTH = 80;
  * Returns the scroll position at which the selected tab is centred. The last tabs are placed at or near the right edge.
  */
 function scrollPositionOf(index: number, count: number, tabWidth: number, barWidth: number) {
-  const fromRight = count - 1 - index;
-  const left =
-    fromRight === 0
+  const tabsAfter = count - 1 - index;
+  const leftOffset =
+    tabsAfter === 0
       ? barWidth - tabWidth
-      : (barWidth - tabWidth) * (fromRight === 1 && count > 3 ? 0.75 : 0.5);
-  return Math.max(0, Math.min(index * tabWidth - left, count * tabWidth - barWidth));
+      : (barWidth - tabWidth) * (tabsAfter === 1 && count > 3 ? 0.75 : 0.5);
+  return Math.max(0, Math.min(index * tabWidth - leftOffset, count * tabWidth - barWidth));
 }
 
 export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsProps) {
-  const bar = useRef<ComponentRef<typeof ScrollView>>(null);
+  const barRef = useRef<ComponentRef<typeof ScrollView>>(null);
   const [barWidth, setBarWidth] = useState(0);
-  const width = Math.max(MIN_TAB_WIDTH, barWidth / phases.length);
-  const x = scrollPositionOf(selected, phases.length, width, barWidth);
+  const tabWidth = Math.max(MIN_TAB_WIDTH, barWidth / phases.length);
+  const scrollX = scrollPositionOf(selected, phases.length, tabWidth, barWidth);
   const hasScrolled = useRef(false);
   useEffect(() => {
     if (barWidth === 0) return;
-    bar.current?.scrollTo({ x, animated: hasScrolled.current });
+    barRef.current?.scrollTo({ x: scrollX, animated: hasScrolled.current });
     hasScrolled.current = true;
-  }, [x, barWidth]);
+  }, [scrollX, barWidth]);
 
-  const retries = Object.values(comments).filter(
+  const answersToRetry = Object.values(comments).filter(
     ({ result, isSystemComment }) => result === 0 && !isSystemComment,
   );
   return (
     <ScrollView
-      ref={bar}
+      ref={barRef}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
@@ -57,8 +57,10 @@ export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsPro
               key={phase.Id}
               item={phase}
               selected={index === selected}
-              notificationCount={retries.filter(({ qId }) => phase.Steps?.includes(qId)).length}
-              itemWidthSize={width}
+              notificationCount={
+                answersToRetry.filter(({ qId }) => phase.Steps?.includes(qId)).length
+              }
+              itemWidthSize={tabWidth}
               handlePress={() => onSelect(index)}
             />
           ))}

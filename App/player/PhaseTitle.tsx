@@ -4,7 +4,7 @@ import { Icon } from '../widgets/Icon';
 
 const LINE_HEIGHT = 28;
 const MAX_LINES = 5;
-const COLOR = '#566068';
+const TITLE_COLOR = '#566068';
 
 /**
  * Shows the phase's name. A name that doesn't fit on one line is cut off after the first, and a press shows the rest.
@@ -12,8 +12,8 @@ const COLOR = '#566068';
 export function PhaseTitle({ title }: { title: string }) {
   const { width, fontScale } = useWindowDimensions();
   // The window width at which the name didn't fit on one line. When the phone is rotated, the name is measured again.
-  const [tooNarrowAt, setTooNarrowAt] = useState(0);
-  const isLong = tooNarrowAt === width;
+  const [tooNarrowWidth, setTooNarrowWidth] = useState(0);
+  const isLong = tooNarrowWidth === width;
   const [isExpanded, setExpanded] = useState(false);
   return (
     <Pressable
@@ -28,14 +28,16 @@ export function PhaseTitle({ title }: { title: string }) {
         aria-level={2}
         numberOfLines={isLong && !isExpanded ? 1 : MAX_LINES}
         onLayout={({ nativeEvent }) => {
-          // More than one line. The factor 1.5 allows for line heights that the device rounds.
-          if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowAt(width);
+          // True if the name takes more than one line. The factor 1.5 allows for devices that round line heights.
+          if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowWidth(width);
         }}
         style={styles.text}
       >
         {title}
       </Text>
-      {isLong && <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color={COLOR} />}
+      {isLong && (
+        <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color={TITLE_COLOR} />
+      )}
     </Pressable>
   );
 }
@@ -56,6 +58,6 @@ const styles = StyleSheet.create({
     lineHeight: LINE_HEIGHT,
     fontWeight: '600',
     textAlign: 'center',
-    color: COLOR,
+    color: TITLE_COLOR,
   },
 });

@@ -9,7 +9,7 @@ import { TimerFlows, TimerSyncFlows } from './timers/TimerFlows';
 
 /**
  * Answers, submissions and timers must be saved even if the user signs out or switches roles meanwhile, so their flows
- * keep running. The flows in the inner list only load what the screen shows, and restart for the new user.
+ * keep running. The flows in the inner list only load data for the screen, and are cancelled and restarted then.
  */
 export const PlayerFlows = combineFlows([
   ...AnswerFlows,

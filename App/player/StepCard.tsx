@@ -3,10 +3,10 @@ import { StyleSheet, Text, View } from 'react-native';
 import { skippedOffScreen } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { HintButton } from './questions/HintButton';
-import { stepTint } from './stepTint';
+import { getStepColor } from './stepColors';
 
 type StepCardProps = {
-  /** The server's number of the step. It also decides the card's colour. */
+  /** The step's number from the server. Cards with odd numbers are coloured, the others are grey. */
   stepNo: number | undefined;
   /**
    * The number for screen readers. It differs from `stepNo` only for a question without a number, which is read as 1.
@@ -16,7 +16,7 @@ type StepCardProps = {
   color: string;
   fontSize: number;
   hint?: string | null;
-  /** The card ends with a row of buttons. The hint button then fits beside them and needs no space of its own. */
+  /** The card ends with a row of buttons. The hint button then fits next to them, and no space is added for it. */
   hasButtonRow?: boolean;
   children: ReactNode;
 };
@@ -30,18 +30,22 @@ export function StepCard({
   hasButtonRow = false,
   children,
 }: StepCardProps) {
-  const tint = stepTint(color, stepNo);
+  const cardColor = getStepColor(color, stepNo);
   return (
     <View accessibilityLabel={`${stepNo}Card`} style={styles.step}>
       <View style={styles.track} />
       <View style={styles.marker}>
-        <View style={[styles.dot, { backgroundColor: tint }]} />
+        <View style={[styles.dot, { backgroundColor: cardColor }]} />
       </View>
-      <View style={[styles.arrow, { borderRightColor: tint }]} />
+      <View style={[styles.arrow, { borderRightColor: cardColor }]} />
       <View
         role="group"
         aria-label={`Step ${spokenNo}`}
-        style={[styles.card, { backgroundColor: tint }, !!hint && !hasButtonRow && styles.withHint]}
+        style={[
+          styles.card,
+          { backgroundColor: cardColor },
+          !!hint && !hasButtonRow && styles.withHint,
+        ]}
       >
         {children}
         {!!hint && <HintButton hint={hint} fontSize={fontSize} />}
@@ -50,15 +54,25 @@ export function StepCard({
   );
 }
 
-type StepHeadProps = { number: number; fontSize: number; inBubble?: boolean; children: ReactNode };
+type StepHeadProps = {
+  number: number;
+  fontSize: number;
+  hasNumberBubble?: boolean;
+  children: ReactNode;
+};
 
-export const StepHead = ({ number, fontSize, inBubble = false, children }: StepHeadProps) => (
+export const StepHead = ({
+  number,
+  fontSize,
+  hasNumberBubble = false,
+  children,
+}: StepHeadProps) => (
   <View style={styles.head}>
     <Text
       style={[
         styles.number,
         { fontSize, lineHeight: fontSize * 1.45 },
-        inBubble && [styles.bubble, { fontSize: fontSize - 2, minWidth: fontSize * 1.6 }],
+        hasNumberBubble && [styles.bubble, { fontSize: fontSize - 2, minWidth: fontSize * 1.6 }],
       ]}
     >
       {number}

@@ -1,22 +1,29 @@
 import { memo, useMemo } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { HtmlContent } from '../widgets/html/HtmlContent';
-import type { StepLinks } from './useStepLinks';
+import type { LinkHandlers } from './useLinkHandlers';
 
 type StepTextProps = {
   content: string;
   fontSize: number;
   color?: string;
-  links: StepLinks;
+  linkHandlers: LinkHandlers;
 };
 
 /** Width of a video as a fraction of the window's width. */
 const VIDEO_WIDTH_RATIO = 0.6;
 
 /** Memoized, because each key that is typed into the answer below re-renders the step, and HTML is slow to render. */
-export const StepText = memo(({ content, fontSize, color = '#000', links }: StepTextProps) => {
-  const { width, height } = useWindowDimensions();
-  const layout = useMemo(() => ({ width, height, percentage: VIDEO_WIDTH_RATIO }), [width, height]);
-  const style = useMemo(() => ({ fontSize, color }), [fontSize, color]);
-  return <HtmlContent content={content} fontStyle={style} onLayoutProps={layout} {...links} />;
-});
+export const StepText = memo(
+  ({ content, fontSize, color = '#000', linkHandlers }: StepTextProps) => {
+    const { width, height } = useWindowDimensions();
+    const layout = useMemo(
+      () => ({ width, height, percentage: VIDEO_WIDTH_RATIO }),
+      [width, height],
+    );
+    const style = useMemo(() => ({ fontSize, color }), [fontSize, color]);
+    return (
+      <HtmlContent content={content} fontStyle={style} onLayoutProps={layout} {...linkHandlers} />
+    );
+  },
+);

@@ -7,7 +7,7 @@ import { KeyValue } from '../storage/KeyValue';
 /** Storage key. The library restores the text size from it when it opens. */
 const FONT_SIZE_KEY = 'leFontSize';
 
-/** Guests have no role key and share one saved tab. */
+/** Guests have no role key, so all guests on this device share the saved tabs. */
 function* roleKeyOrGuest() {
   return (yield* select(StoreSelectors.getUserGroupExtId)) ?? 'guest';
 }

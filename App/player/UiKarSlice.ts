@@ -5,7 +5,7 @@ import {
   type UserDataClearAction,
 } from '../shell/store/slices';
 
-/** The index of the tab that was open when the user last left this point. */
+/** `tabIdx` is the index of the phase that was selected when the user last left the open point. */
 export type UiKarState = { tabIdx: number };
 
 export const INITIAL_STATE: UiKarState = { tabIdx: 0 };

@@ -1,5 +1,5 @@
 import type { Step } from '../storage/records';
-import type { StepLinks } from './useStepLinks';
+import type { LinkHandlers } from './useLinkHandlers';
 
 export type StepProps = {
   step: Step;
@@ -21,5 +21,5 @@ export type StepProps = {
   featureTier: number | null;
   /** The answer form is only rendered when the user scrolls near it. */
   isAnswerLazy: boolean;
-  links: StepLinks;
+  linkHandlers: LinkHandlers;
 };

@@ -28,23 +28,23 @@ import { SitemapMap } from './SitemapMap';
 
 type Params = ScreenProps<'experienceView'>['params'];
 
-/** Delays of the less urgent requests: the map and its picture load first. */
-const AFTER_MAP_MS = 300;
+/** Delay of the less urgent requests, so that the map and its picture load first. */
+const LOW_PRIORITY_DELAY_MS = 300;
 const MAX_IDLE_WAIT_MS = 1000;
 /** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */
 const OPEN_PHASES_DELAY_MS = 500;
 
-/** Shows the lesson's map. If it has none, goes straight on to its phases. */
+/** Shows the lesson's map. If the lesson has no map, opens its phases instead. */
 export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) {
   const { id, sessionId } = params;
   const send = useSend();
   const le = useRead(StoreSelectors.getLe, id);
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const hasFailed = useRead(StoreSelectors.getLeFetchingFailed);
-  const maps = useRead(StoreSelectors.getLeStack);
+  const openMapIds = useRead(StoreSelectors.getLeStack);
   const hasPoints = useRead((state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
-  const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
+  const isEducator = isFacilitator(sessionId, le?.SessionUserType);
   const isSubmitting = useIsSubmitting(id, sessionId);
 
   const load = () => send(ActionCreators.leGetAttempt(id, sessionId));
@@ -53,25 +53,25 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   useReviewPrompt(id);
   useEnterLesson(params, isReady ? le : undefined);
 
-  // The store gets the map only after this render. Until then, take the lesson's main map.
-  const isAllowed = le && !futureReleaseOf(le) && !isForbidden(le, params);
-  const map = maps.at(-1) ?? (isAllowed ? Accessors.LE.getRootSitemapId(le) : undefined);
-  const mustStart =
+  // On the first render, the stack of open maps is still empty. Show the lesson's main map then.
+  const canOpen = le && !futureReleaseOf(le) && !isForbidden(le, params);
+  const mapId = openMapIds.at(-1) ?? (canOpen ? Accessors.LE.getRootSitemapId(le) : undefined);
+  const mustStartTimer =
     le?.TimeRequiredSelected === true &&
     timerStatus === 1 &&
-    !isTeaching &&
+    !isEducator &&
     acceptsAnswers(le.DeadlineDate, le.IsAllowedLateSubmission ?? false);
   return (
     <Page color={Colors.white}>
       <View style={styles.content}>
         {hasFailed && !le ? (
           <EmptyPage text="The lesson could not be opened." isFailed onRetry={load} />
-        ) : le && le.HasSiteMap !== false && !isLoading && map !== undefined ? (
+        ) : le && le.HasSiteMap !== false && !isLoading && mapId !== undefined ? (
           <SitemapMap
             experienceId={id}
             sessionId={sessionId}
-            sitemapId={map}
-            isFacilitator={isTeaching}
+            sitemapId={mapId}
+            isFacilitator={isEducator}
           />
         ) : le?.HasSiteMap === false && !isLoading && !hasPoints ? (
           <EmptyPage text="There is nothing in this lesson yet." />
@@ -82,7 +82,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
       </View>
       {le && (
         <LessonStart
-          isOpen={mustStart && isReady}
+          isOpen={mustStartTimer && isReady}
           le={le}
           sessionId={sessionId}
           onCancel={() => send(ActionCreators.navBack())}
@@ -94,7 +94,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   );
 }
 
-/** Returns the release date if learners still have to wait for it. */
+/** Returns the release date if it is in the future and the user is a learner, otherwise undefined. */
 function futureReleaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
   const release = readLessonDate(ReleaseDate);
   const isInFuture = release && release.getTime() > serverNow();
@@ -105,8 +105,8 @@ const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
   isFromPlanner === true && lesson.SessionId !== 0 && lesson.SessionUserType === 0;
 
 /**
- * Requests everything that the page shows. Returns true when the lesson has been loaded again: before that, `le` may be
- * the version from the last visit.
+ * Requests everything that the page shows. Returns whether the lesson has been loaded. Before that, the store may still
+ * contain the lesson as it was when the page was last open.
  */
 function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   const send = useSend();
@@ -115,7 +115,7 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const [isRequested, setRequested] = useState(false);
   useMountEffect(() => {
-    // While the lesson loads, the header must not show the title of the previous one.
+    // While the lesson loads, the header must not show the title of the previous lesson.
     send(ActionCreators.appSetNavBarTitle(title ?? ''));
     load();
     if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
@@ -125,20 +125,20 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
     setRequested(true);
   });
   const isReady = isRequested && !isLoading;
-  // The following data is requested after the lesson, which can be shown without it.
-  const hasLoadedRest = useRef(false);
+  // Request the remaining data only after the lesson, which can be shown without that data.
+  const hasRequestedRest = useRef(false);
   useEffect(() => {
-    if (!isReady || hasLoadedRest.current) return;
-    hasLoadedRest.current = true;
+    if (!isReady || hasRequestedRest.current) return;
+    hasRequestedRest.current = true;
     // The results come first, because they appear above the map and push it down.
     void whenIdle(MAX_IDLE_WAIT_MS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );
-    const loadRest = () => {
+    const requestRest = () => {
       send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
       send(ActionCreators.featureTierAttempt('Wikipedia'));
     };
-    setTimeout(() => void whenIdle(MAX_IDLE_WAIT_MS).then(loadRest), AFTER_MAP_MS);
+    setTimeout(() => void whenIdle(MAX_IDLE_WAIT_MS).then(requestRest), LOW_PRIORITY_DELAY_MS);
   }, [isReady, send, id, sessionId]);
   useOnReconnect(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isReady;
@@ -152,24 +152,24 @@ function useCountAnswers({ id, sessionId }: Params) {
   const isCounting = useRead(StoreSelectors.getLeIsGettingAnswerCompletion);
   const isCounted = useRead(StoreSelectors.getLeAnswerCompletion) !== undefined;
   const le = useRead(StoreSelectors.getLe, id);
-  const isDue = (isGuest || isSynced) && le !== undefined && !isCounted && !isCounting;
+  const mustCount = (isGuest || isSynced) && le !== undefined && !isCounted && !isCounting;
   useEffect(() => {
-    if (isDue) send(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
-  }, [isDue, send, id, sessionId]);
+    if (mustCount) send(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
+  }, [mustCount, send, id, sessionId]);
 }
 
 /**
- * Checks whether the user may open the lesson, and opens it. Runs whenever the lesson has been loaded or its timer
- * changes.
+ * Checks whether the user may open the lesson, and opens it. Runs whenever the lesson has been loaded or the status of
+ * its timer has changed.
  */
 function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const { id, sessionId, pointId, phaseId } = params;
   const send = useSend();
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
-  const maps = useRead(StoreSelectors.getLeStack);
-  /** Set when the phases have opened by themselves, so that this happens only once while the page is open. */
-  const hasOpened = useRef(false);
+  const openMapIds = useRead(StoreSelectors.getLeStack);
+  /** True after the phases were opened automatically, because this must happen only once while the page is open. */
+  const hasOpenedPhases = useRef(false);
   const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(openingTimer.current), []);
 
@@ -195,15 +195,15 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
 
   const enterLesson = useEffectEvent((lesson: LeEntity) => {
     const name = Accessors.LE.getName(lesson);
-    if (maps.length === 0) {
+    if (openMapIds.length === 0) {
       send(ActionCreators.sitemapStackPush(Accessors.LE.getRootSitemapId(lesson)));
     }
     send(ActionCreators.appSetNavBarTitle(name));
-    const isTeaching = isFacilitator(sessionId, lesson.SessionUserType);
+    const isEducator = isFacilitator(sessionId, lesson.SessionUserType);
     const isTimed = lesson.TimeRequiredSelected === true;
-    if (!isTimed && !isTeaching) {
+    if (!isTimed && !isEducator) {
       const syncTimers = ActionCreators.leSyncIndividualTimerAttempt(sessionId, id);
-      setTimeout(() => send(syncTimers), AFTER_MAP_MS);
+      setTimeout(() => send(syncTimers), LOW_PRIORITY_DELAY_MS);
     }
 
     // After the deadline, a timed lesson can no longer be started, but it can still be read.
@@ -213,23 +213,23 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
     );
     const status = timer.timerStatus ?? 0;
     if (
-      hasOpened.current ||
-      !(isTeaching || !isTimed || status > 1 || (status === 1 && isPastDeadline))
+      hasOpenedPhases.current ||
+      !(isEducator || !isTimed || status > 1 || (status === 1 && isPastDeadline))
     ) {
       return;
     }
-    const isLinked = !!phaseId && !!pointId && points[pointId] !== undefined;
+    const hasLinkedPhase = !!phaseId && !!pointId && points[pointId] !== undefined;
     const hasMap = lesson.HasSiteMap !== false;
-    const point = isLinked ? pointId : Math.min(...Object.keys(points).map(Number));
-    if ((hasMap && !isLinked) || !points[point]) return;
-    hasOpened.current = true;
+    const pointToOpen = hasLinkedPhase ? pointId : Math.min(...Object.keys(points).map(Number));
+    if ((hasMap && !hasLinkedPhase) || !points[pointToOpen]) return;
+    hasOpenedPhases.current = true;
     const openPhases = () => {
       if (!hasMap) send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
-      const phase = isLinked ? phaseId : undefined;
-      send(ActionCreators.navToExperiencePhases(id, sessionId, point, name, phase, hasMap));
+      const phase = hasLinkedPhase ? phaseId : undefined;
+      send(ActionCreators.navToExperiencePhases(id, sessionId, pointToOpen, name, phase, hasMap));
     };
-    if (isLinked) return openPhases();
-    send(ActionCreators.uiKarGetLastTab(point, sessionId));
+    if (hasLinkedPhase) return openPhases();
+    send(ActionCreators.uiKarGetLastTab(pointToOpen, sessionId));
     openingTimer.current = setTimeout(openPhases, OPEN_PHASES_DELAY_MS);
   });
 

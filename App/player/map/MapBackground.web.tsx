@@ -4,8 +4,8 @@ import { whenIdle } from '../../platform/whenIdle';
 import { Look } from '../../shell/theme';
 import type { MapBackgroundProps } from './MapBackground';
 
-/** The image is drawn with one pixel for 64 pixels of the screen. Scaling it up again in steps blurs it. */
-const SCREEN_PIXELS_PER_PIXEL = 64;
+/** The image is first drawn this many times smaller than on the screen. Scaling it up again in steps blurs it. */
+const SHRINK_FACTOR = 64;
 const MAX_IDLE_WAIT_MS = 1000;
 
 async function draw(canvas: HTMLCanvasElement, { source, size }: MapBackgroundProps) {
@@ -19,7 +19,7 @@ async function draw(canvas: HTMLCanvasElement, { source, size }: MapBackgroundPr
   const context = canvas.getContext('2d');
   if (!context) return;
   const aspectRatio = size.height / size.width;
-  const smallWidth = Math.ceil(canvas.clientWidth / SCREEN_PIXELS_PER_PIXEL);
+  const smallWidth = Math.ceil(canvas.clientWidth / SHRINK_FACTOR);
   canvas.width = 4 * smallWidth;
   canvas.height = Math.ceil(canvas.width * aspectRatio);
   context.imageSmoothingQuality = 'high';

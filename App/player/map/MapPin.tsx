@@ -4,7 +4,7 @@ import { Touch } from '../../widgets/Touch';
 
 type MapPinProps = {
   id: number;
-  /** Where the pin points to, in pixels from the corner of the map view. */
+  /** Position of the point on the map, in pixels from the top left corner of the view. */
   left: number;
   top: number;
   label: string;
@@ -12,18 +12,21 @@ type MapPinProps = {
   accessibilityLabel: string;
   /** The map that the pin opens; 0 if it opens phases. */
   sitemapId: number;
-  /** An educator asks the learner to try a question of this point again. */
+  /** Shows a bell, because an educator has asked the learner to answer a question of this point again. */
   showIndicator?: boolean;
   /** Number of questions that are not answered yet. */
   answerCompletion: number;
   onPress: (id: number) => void;
 };
 
-/** Pins grow with the width of the window, but not beyond their size on a large phone. */
+/**
+ * The sizes in this file are for a window that is `base` points wide. They are scaled with the width of the window, up
+ * to a width of `max`.
+ */
 const WINDOW_WIDTH = { base: 375, max: 400 };
 /**
- * Centre of the pin's head, from the top left corner of the image. It lies exactly on the point, because authors place
- * the points that way.
+ * Centre of the pin's head, measured from the top left corner of the pin's image. This centre is placed on the point,
+ * not the pin's tip, because authors position the points that way.
  */
 const HEAD_CENTER = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 
@@ -41,12 +44,12 @@ export function MapPin({
   const { width } = useWindowDimensions();
   const scale = (points: number) =>
     (points * Math.min(width, WINDOW_WIDTH.max)) / WINDOW_WIDTH.base;
-  const isMap = sitemapId !== 0;
-  const head = isMap ? HEAD_CENTER.map : HEAD_CENTER.point;
-  const imageSize = scale(isMap ? 32 : 40);
+  const opensMap = sitemapId !== 0;
+  const head = opensMap ? HEAD_CENTER.map : HEAD_CENTER.point;
+  const imageSize = scale(opensMap ? 32 : 40);
   const touchSize = Math.max(scale(40), Look.minTouchSize);
   const labelParts = [
-    `${isMap ? 'Map' : 'Stop'} ${label}`,
+    `${opensMap ? 'Map' : 'Stop'} ${label}`,
     answerCompletion > 0 && `${answerCompletion} to answer`,
     showIndicator && 'try again',
   ];
@@ -71,7 +74,7 @@ export function MapPin({
         {({ isPressed }) => (
           <View style={[isPressed && styles.pressed, { width: touchSize, height: touchSize }]}>
             <Image
-              source={isMap ? Images.sitemapPin : Images.mapPin}
+              source={opensMap ? Images.sitemapPin : Images.mapPin}
               style={[styles.head, { width: imageSize, height: imageSize }]}
             />
             <Text
@@ -79,7 +82,7 @@ export function MapPin({
               numberOfLines={1}
               style={[
                 styles.label,
-                isMap
+                opensMap
                   ? { left: scale(14), width: scale(16), top: scale(8) }
                   : { left: scale(4), width: scale(25), top: scale(7) },
                 { fontSize: scale(label.length > 1 ? 11 : 14), lineHeight: scale(17) },
@@ -94,7 +97,7 @@ export function MapPin({
         <View
           aria-hidden
           style={[
-            styles.mark,
+            styles.badge,
             styles.bell,
             { left: scale(24), width: scale(20), height: scale(20), borderRadius: scale(10) },
           ]}
@@ -110,7 +113,7 @@ export function MapPin({
         <View
           aria-hidden
           style={[
-            styles.mark,
+            styles.badge,
             styles.count,
             { left: scale(20), top: scale(22), minWidth: scale(17), borderRadius: scale(9) },
           ]}
@@ -134,7 +137,7 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
-  /** Without `elevation`, which `Look.smallShadow` has: Android would draw the shadow of a square instead of the pin's. */
+  /** Like `Look.smallShadow`, but without `elevation`, for which Android would draw the shadow of a square. */
   head: {
     shadowColor: Look.smallShadow.shadowColor,
     shadowOpacity: 0.35,
@@ -143,7 +146,7 @@ const styles = StyleSheet.create({
   },
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
   /** Lets presses through to the pin. */
-  mark: { position: 'absolute', pointerEvents: 'none' },
+  badge: { position: 'absolute', pointerEvents: 'none' },
   bell: { top: 0, alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.white },
   count: { paddingHorizontal: 3, backgroundColor: Colors.textPrimary },
   number: { color: Colors.white, fontWeight: '600', textAlign: 'center' },

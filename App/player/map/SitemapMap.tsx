@@ -22,43 +22,43 @@ const BLUR_RADIUS = 15;
 
 export const SitemapMap = memo((props: SitemapMapProps) => {
   const map = useRead(StoreSelectors.getLeSitemap, props.sitemapId);
-  const address = Accessors.Sitemap.getImage(map);
-  if (!address) return <Text style={styles.missing}>Missing sitemap</Text>;
-  return <Map key={address} address={address} {...props} />;
+  const pictureUrl = Accessors.Sitemap.getImage(map);
+  if (!pictureUrl) return <Text style={styles.missing}>Missing sitemap</Text>;
+  return <MapWithPins key={pictureUrl} pictureUrl={pictureUrl} {...props} />;
 });
 
-function Map({
-  address,
+function MapWithPins({
+  pictureUrl,
   experienceId,
   sessionId,
   sitemapId,
   isFacilitator,
-}: SitemapMapProps & { address: string }) {
+}: SitemapMapProps & { pictureUrl: string }) {
   const send = useSend();
-  const picture = useMapPicture(address);
+  const picture = useMapPicture(pictureUrl);
   const map = useRead(StoreSelectors.getLeSitemap, sitemapId);
   const points = useRead(StoreSelectors.getLePoints);
   const title = useRead(StoreSelectors.getAppNavBarTitle);
-  const isOpening = useRead(StoreSelectors.getIsSiteMapOpened);
+  const isPinOpening = useRead(StoreSelectors.getIsSiteMapOpened);
   const completion = useRead(StoreSelectors.getLeAnswerCompletion);
-  const retries = useRetries(experienceId, sessionId);
+  const pointsToRetry = usePointsToRetry(experienceId, sessionId);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, experienceId);
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
 
   const open = (id: number) => {
-    if (isOpening) return;
-    const link = points[id]?.LinkSitemapId ?? 0;
+    if (isPinOpening) return;
+    const linkedMapId = points[id]?.LinkSitemapId ?? 0;
     send(ActionCreators.sitemapOpen(true));
     send(ActionCreators.uiKarGetLastTab(id, sessionId));
     send(
-      link === 0
+      linkedMapId === 0
         ? ActionCreators.navToExperiencePhases(experienceId, sessionId, id, title)
-        : ActionCreators.sitemapStackPush(link),
+        : ActionCreators.sitemapStackPush(linkedMapId),
     );
   };
 
-  const firstUnanswered = map?.Points?.find((id) => {
+  const firstUnansweredId = map?.Points?.find((id) => {
     const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
     return totalAnswered < totalQuestions;
   });
@@ -70,7 +70,7 @@ function Map({
       <ZoomablePicture
         picture={picture}
         blurRadius={isNotStarted ? BLUR_RADIUS : 0}
-        start={points[firstUnanswered ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
+        startY={points[firstUnansweredId ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
       >
         {(toPixels) =>
           (map?.Points ?? []).map((id) => {
@@ -88,7 +88,7 @@ function Map({
                 label={label}
                 accessibilityLabel={`${label}Pin`}
                 sitemapId={point.LinkSitemapId ?? 0}
-                showIndicator={retries[id]}
+                showIndicator={pointsToRetry[id]}
                 answerCompletion={totalQuestions - totalAnswered}
                 onPress={open}
               />
@@ -100,8 +100,8 @@ function Map({
   );
 }
 
-/** By point id: whether an educator asks the learner to try one of its questions again. */
-function useRetries(leId: number, sessionId: number) {
+/** Returns by point id whether an educator has asked the learner to answer one of the point's questions again. */
+function usePointsToRetry(leId: number, sessionId: number) {
   const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   return useMemo(() => {

@@ -32,23 +32,23 @@ import {
 } from './mapGeometry';
 
 type ZoomablePictureProps = {
-  /** Undefined while the picture loads. The space for it is measured meanwhile. */
+  /** Undefined while the picture loads. The view is rendered before, so that its size is known by then. */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
   /**
    * If the picture is higher than the window: the part that is visible first, as a fraction of the picture's height.
    */
-  start?: number;
+  startY?: number;
   /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
   children: (toPixels: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
 
 /** A finger that moves further than this, in pixels, drags the picture instead of pressing a pin. */
-const DRAG_THRESHOLD = 8;
+const DRAG_THRESHOLD_PX = 8;
 /** In a short window, a picture that fits completely would be too small for its pins. */
-const MIN_WIDTH_IN_SHORT_WINDOW = 320;
+const MIN_PICTURE_WIDTH = 320;
 
-const isSame = (one: Size | undefined, other: Size) =>
+const isSameSize = (one: Size | undefined, other: Size) =>
   one?.width === other.width && one.height === other.height;
 
 type Touches = { x: number; y: number; distance: number; count: number };
@@ -57,11 +57,11 @@ type Touches = { x: number; y: number; distance: number; count: number };
 function readTouches({ nativeEvent }: GestureResponderEvent): Touches {
   const touches = nativeEvent.touches.length ? nativeEvent.touches : [nativeEvent];
   const [first, second] = touches;
-  const middle = (of: 'pageX' | 'pageY') =>
-    touches.reduce((sum, touch) => sum + touch[of], 0) / touches.length;
+  const average = (axis: 'pageX' | 'pageY') =>
+    touches.reduce((sum, touch) => sum + touch[axis], 0) / touches.length;
   const distance =
     first && second ? Math.hypot(first.pageX - second.pageX, first.pageY - second.pageY) : 0;
-  return { x: middle('pageX'), y: middle('pageY'), distance, count: touches.length };
+  return { x: average('pageX'), y: average('pageY'), distance, count: touches.length };
 }
 
 function createDragHandlers(move: (by: Movement) => void) {
@@ -73,7 +73,7 @@ function createDragHandlers(move: (by: Movement) => void) {
   };
   return PanResponder.create({
     onMoveShouldSetPanResponderCapture: (_, { dx, dy, numberActiveTouches }) =>
-      numberActiveTouches > 1 || Math.hypot(dx, dy) > DRAG_THRESHOLD,
+      numberActiveTouches > 1 || Math.hypot(dx, dy) > DRAG_THRESHOLD_PX,
     onPanResponderGrant: (event) => {
       previous = readTouches(event);
       const area = event.currentTarget;
@@ -101,35 +101,40 @@ function createDragHandlers(move: (by: Movement) => void) {
 }
 
 /** Shows the whole picture. Two fingers or the mouse wheel zoom it, one finger moves it. */
-export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
-  const view = useRef<ComponentRef<typeof View>>(null);
+export function ZoomablePicture({ picture, blurRadius, startY, children }: ZoomablePictureProps) {
+  const viewRef = useRef<ComponentRef<typeof View>>(null);
   const [viewSize, setViewSize] = useState<Size>();
-  const isShort = useIsShortWindow();
-  const area = viewSize && { ...viewSize, minWidth: isShort ? MIN_WIDTH_IN_SHORT_WINDOW : 0 };
-  // Measured before the first paint: `onLayout` comes one frame later, and the map would appear without its pins.
+  const isShortWindow = useIsShortWindow();
+  const area = viewSize && { ...viewSize, minWidth: isShortWindow ? MIN_PICTURE_WIDTH : 0 };
+  // Measure the view before the first paint. `onLayout` is called one frame later, and the map would appear without its
+  // pins.
   useLayoutEffect(() => {
-    const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
+    const { offsetWidth: width = 0, offsetHeight: height = 0 } = viewRef.current ?? {};
     if (width && height) setViewSize({ width, height });
   }, []);
 
-  // Undefined until the user moves the picture. Until then, it is at its start position.
+  // Undefined until the user moves the picture. Until then, the picture is at its start position.
   const [userZoom, move] = useReducer(applyMovement, undefined);
-  function applyMovement(zoom: Zoom | undefined, by: Movement = {}) {
+  function applyMovement(zoom: Zoom | undefined, movement: Movement = {}) {
     if (!area || !picture) return undefined;
-    return moveZoom(area, picture.size, zoom ?? startZoom(area, picture.size, start), by);
+    return moveZoom(area, picture.size, zoom ?? startZoom(area, picture.size, startY), movement);
   }
   const zoom = applyMovement(userZoom);
   const frame = area && picture && zoom && pictureFrame(area, picture.size, zoom);
-  const isScrolled = !!frame && zoom.scale === 1 && frame.height > area.height;
+  const isTallerThanView = !!frame && zoom.scale === 1 && frame.height > area.height;
   const [{ panHandlers }] = useState(() => createDragHandlers(move));
-  useWheelZoom(view, ({ dy, ...by }) => move(isScrolled && dy !== undefined ? { dy } : by), move);
+  useWheelZoom(
+    viewRef,
+    ({ dy, ...by }) => move(isTallerThanView && dy !== undefined ? { dy } : by),
+    move,
+  );
 
   return (
     <View
-      ref={view}
+      ref={viewRef}
       style={[styles.area, touchActionNone]}
       onLayout={({ nativeEvent: { layout } }) =>
-        setViewSize((known) => (isSame(known, layout) ? known : layout))
+        setViewSize((known) => (isSameSize(known, layout) ? known : layout))
       }
       {...panHandlers}
     >
@@ -148,15 +153,15 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
           left: frame.left + x * frame.width,
           top: frame.top + y * frame.height,
         }))}
-      {isScrolled && frame.top < -1 && <MoreArrow icon="chevron-up" style={styles.above} />}
-      {isScrolled && frame.top + frame.height > area.height + 1 && (
+      {isTallerThanView && frame.top < -1 && <MoreArrow icon="chevron-up" style={styles.above} />}
+      {isTallerThanView && frame.top + frame.height > area.height + 1 && (
         <MoreArrow icon="chevron-down" style={styles.below} />
       )}
     </View>
   );
 }
 
-/** An arrow at an edge beyond which the picture continues. */
+/** An arrow at the top or bottom edge. It shows that the picture continues there. */
 const MoreArrow = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
   <View style={[styles.more, style]}>
     <Icon name={icon} size={20} />

@@ -1,7 +1,7 @@
 export type Size = { width: number; height: number };
 /**
- * `minWidth` is the minimum width of a picture. If the picture doesn't fit then, it extends beyond the area and can be
- * moved.
+ * The space for a picture. `minWidth` is the minimum width of the picture: at that width, it may be higher than the
+ * area.
  */
 export type Area = Size & { minWidth?: number };
 /** `x` and `y` are the distance that the picture was moved, in pixels at scale 1. */
@@ -17,8 +17,8 @@ const fitScale = ({ width, height, minWidth = 0 }: Area, picture: Size) =>
   );
 
 /**
- * Returns the size and position of the picture. `x` and `y` only count in a direction in which it is larger than the
- * area; otherwise it is centred.
+ * Returns the size and position of the picture. If the picture is narrower or lower than the area, it is centred in
+ * that direction, and `x` or `y` is ignored.
  */
 export function pictureFrame(area: Area, picture: Size, { scale, x, y }: Zoom) {
   const fit = fitScale(area, picture) * scale;
@@ -61,10 +61,13 @@ export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Moveme
   });
 }
 
-/** Returns the start position: `height`, a fraction of the picture's height, is as close to the middle as possible. */
-export function startZoom(area: Area, picture: Size, height = 0.5): Zoom {
+/**
+ * Returns the zoom with which the picture is shown first. The part at `startY`, a fraction of the picture's height, is
+ * as close to the middle of the area as possible.
+ */
+export function startZoom(area: Area, picture: Size, startY = 0.5): Zoom {
   const frame = pictureFrame(area, picture, NO_ZOOM);
   return moveZoom(area, picture, NO_ZOOM, {
-    dy: area.height / 2 - frame.top - height * frame.height,
+    dy: area.height / 2 - frame.top - startY * frame.height,
   });
 }

@@ -13,7 +13,7 @@ const point = (
   LinkSitemapId,
 });
 
-test('points are sorted by label with maps last, and a link back to an outer map is left out', () => {
+test('the list of points is sorted by label, with linked maps last and without links to outer maps', () => {
   const points = [
     point(1, '10', 1),
     point(2, '2', 1),

@@ -8,48 +8,48 @@ import { localCopy } from '../../widgets/media/useLocalCopy';
 import type { Size } from './mapGeometry';
 
 type Picture = { source: ImageSourcePropType; size: Size };
-type Loaded = Picture & { release: () => void };
+type LoadedPicture = Picture & { release: () => void };
 
-/** Shown if the map has no picture. The lesson is opened by its pins, and these need a picture to be placed on. */
-const PLAIN_BACKGROUND: Loaded = {
+/** Shown if the map's picture can't be loaded, because the pins need a picture to be placed on. */
+const PLAIN_BACKGROUND: LoadedPicture = {
   source: Images.map,
   size: { width: 500, height: 500 },
   release() {},
 };
 
-/** If the picture hasn't loaded by then, the pins are shown on the plain background until it has. */
+/** After this time, the pins are shown on a plain background until the picture has loaded. */
 const MAP_PICTURE_TIMEOUT_MS = 5000;
 
 /**
- * Loads the map from the device. If there is no copy, `mayDownload` downloads one; otherwise the server's picture is
- * shown.
+ * Loads the map's picture from its copy on this device. Without a copy, loads it from the server; `mayDownload` also
+ * saves it on this device.
  */
-async function load(address: string, mayDownload: boolean): Promise<Loaded> {
-  const file = await toDisplayUrl(await localCopy(address, mayDownload));
-  const release = () => file.release();
-  const uri = file.url;
+async function loadPicture(pictureUrl: string, mayDownload: boolean): Promise<LoadedPicture> {
+  const displayUrl = await toDisplayUrl(await localCopy(pictureUrl, mayDownload));
+  const release = () => displayUrl.release();
+  const uri = displayUrl.url;
   return new Promise((resolve, reject) => {
-    const done = (width: number, height: number) =>
+    const handleSize = (width: number, height: number) =>
       resolve({ source: { uri }, size: { width, height }, release });
-    Image.getSize(uri, done, (error) => {
+    Image.getSize(uri, handleSize, (error) => {
       release();
       reject(error);
     });
   });
 }
 
-/** Returns a plain background if there is no picture or it takes too long to load; undefined before that. */
-export function useMapPicture(address: string): Picture | undefined {
+/** Returns undefined while the picture loads, and a plain background if this fails or takes too long. */
+export function useMapPicture(pictureUrl: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const [picture, setPicture] = useState<Loaded>();
+  const [picture, setPicture] = useState<LoadedPicture>();
   const isLoaded = picture !== undefined && picture !== PLAIN_BACKGROUND;
 
   // If the picture couldn't be loaded, try again when the connection changes.
   useLayoutEffect(() => {
     if (isLoaded) return;
     let isCurrent = true;
-    const loading = load(address, mayDownload && isOnline);
+    const loading = loadPicture(pictureUrl, mayDownload && isOnline);
     loading.then(
       (loaded) => (isCurrent ? setPicture(loaded) : loaded.release()),
       () => isCurrent && setPicture(PLAIN_BACKGROUND),
@@ -62,7 +62,7 @@ export function useMapPicture(address: string): Picture | undefined {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [address, isLoaded, isOnline, mayDownload]);
+  }, [pictureUrl, isLoaded, isOnline, mayDownload]);
   useEffect(() => picture?.release, [picture]);
   return picture;
 }

@@ -21,7 +21,7 @@ type AnswerActionsProps = {
   /**
    * Opens an encyclopedia article about the text that is selected in the answer; undefined if the account can't use it.
    */
-  encyclopedia?: { selected: () => string; onOpen: () => void };
+  encyclopedia?: { getSelectedText: () => string; onOpen: () => void };
   createsJournal: boolean;
   onToggleJournal: () => void;
 };
@@ -70,7 +70,7 @@ export function AnswerActions(props: AnswerActionsProps) {
           onPress={() => {
             encyclopedia.onOpen();
             // Open the page directly in the press handler: browsers block pages that are opened later.
-            openLink(ARTICLE_URL + encodeURIComponent(encyclopedia.selected())).catch(
+            openLink(ARTICLE_URL + encodeURIComponent(encyclopedia.getSelectedText())).catch(
               EventLog.logError,
             );
           }}

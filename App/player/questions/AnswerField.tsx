@@ -13,13 +13,16 @@ type AnswerFieldProps = {
   text: string;
   isEditable: boolean;
   fontSize: number;
-  /** 1: the educator liked the answer. 0: the learner should try again. null: not marked yet, or not to be seen yet. */
+  /**
+   * 1: the educator liked the answer. 0: the learner should try again. null: not marked yet, or hidden until the timed
+   * lesson has ended.
+   */
   verdict: number | null;
   onChangeText: (text: string) => void;
   onSelect: (selected: string) => void;
 };
 
-/** From this length on, the learner sees how much of the maximum length is used. */
+/** From this number of characters on, the current length is shown next to the maximum length. */
 const SHOW_LENGTH_FROM = 1800;
 
 export function AnswerField({
@@ -31,10 +34,16 @@ export function AnswerField({
   onChangeText,
   onSelect,
 }: AnswerFieldProps) {
-  const look = verdictLook(verdict);
-  const size = Math.max(fontSize, Fonts.size.input);
+  const verdictStyle = verdictLook(verdict);
+  const inputFontSize = Math.max(fontSize, Fonts.size.input);
   return (
-    <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
+    <View
+      style={[
+        styles.box,
+        !isEditable && styles.readOnly,
+        verdictStyle && { borderColor: verdictStyle.color },
+      ]}
+    >
       <View>
         <TestIdField name="answerInput">
           <DelayedEditableTextInput
@@ -44,7 +53,8 @@ export function AnswerField({
             multiline
             value={text}
             editable={isEditable}
-            // An answer that was joined from two devices may be longer than the limit, and must not be cut off.
+            // If the learner answered on two devices, the two texts are combined. The result may be longer than the
+            // limit, and must not be cut off.
             maxLength={Math.max(MAX_ANSWER_LENGTH, text.length)}
             placeholder={isEditable ? 'Write your answer here' : undefined}
             placeholderTextColor={Colors.textDarkSecondary}
@@ -55,15 +65,20 @@ export function AnswerField({
             }
             style={[
               styles.input,
-              { fontSize: size, lineHeight: size * 1.43 },
-              !isEditable && styles.closedText,
-              look && styles.besidePicture,
+              { fontSize: inputFontSize, lineHeight: inputFontSize * 1.43 },
+              !isEditable && styles.readOnlyText,
+              verdictStyle && styles.withVerdict,
               autoHeightField,
             ]}
           />
         </TestIdField>
-        {look && (
-          <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
+        {verdictStyle && (
+          <Image
+            source={verdictStyle.picture}
+            role="img"
+            aria-label={verdictStyle.text}
+            style={styles.picture}
+          />
         )}
       </View>
       {isEditable && text.length >= SHOW_LENGTH_FROM && (
@@ -83,8 +98,8 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     backgroundColor: Colors.white,
   },
-  // On a grey card, only the border shows where the field is.
-  closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
+  // A read-only field is grey. On a grey card, only its border is visible.
+  readOnly: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   input: {
     width: '100%',
     minHeight: 117,
@@ -93,8 +108,8 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.step,
     color: Colors.textDark,
   },
-  closedText: { color: '#444444' },
-  besidePicture: { paddingRight: 48 },
+  readOnlyText: { color: '#444444' },
+  withVerdict: { paddingRight: 48 },
   picture: {
     position: 'absolute',
     top: 10,

@@ -1,34 +1,49 @@
 import { EquationEditorModal } from '../../widgets/equations/EquationEditorModal';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
-import type { StepLinks } from '../useStepLinks';
+import type { LinkHandlers } from '../useLinkHandlers';
 import { MATH, type useEquations } from './useEquations';
 
 type EquationDialogsProps = Pick<
   ReturnType<typeof useEquations>,
-  'selected' | 'select' | 'isEditorOpen' | 'openEditor' | 'finishEditing'
+  'selectedEquation' | 'selectEquation' | 'isEditorOpen' | 'openEditor' | 'finishEditing'
 > & {
   canEdit: boolean;
-  onView: StepLinks['onWirisView'];
+  onView: LinkHandlers['onWirisView'];
 };
 
 export const EquationDialogs = (props: EquationDialogsProps) => {
-  const { selected, select, isEditorOpen, openEditor, finishEditing, canEdit, onView } = props;
+  const {
+    selectedEquation,
+    selectEquation,
+    isEditorOpen,
+    openEditor,
+    finishEditing,
+    canEdit,
+    onView,
+  } = props;
   return (
     <>
-      <Sheet isOpen={selected !== null} onClose={() => select(null)} title="Select Option">
+      <Sheet
+        isOpen={selectedEquation !== null}
+        onClose={() => selectEquation(null)}
+        title="Select Option"
+      >
         <SheetOption
           text="View"
           icon="eye"
           onPress={() => {
-            select(null);
-            if (selected) onView(selected);
+            selectEquation(null);
+            if (selectedEquation) onView(selectedEquation);
           }}
         />
         {canEdit && (
           <SheetOption
             text="Edit"
             icon="pencil"
-            onPress={() => selected && openEditor(selected.EquationType ?? MATH, selected)}
+            onPress={() =>
+              selectedEquation &&
+              openEditor(selectedEquation.EquationType ?? MATH, selectedEquation)
+            }
           />
         )}
       </Sheet>

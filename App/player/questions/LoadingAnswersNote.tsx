@@ -14,8 +14,9 @@ export function LoadingAnswersNote({
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
-  const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
-  if (hasAnswer || isGuest || !isOnline || sessionId <= 0 || (isSynced && !isMissing)) return null;
+  const areAnswersMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
+  if (hasAnswer || isGuest || !isOnline || sessionId <= 0 || (isSynced && !areAnswersMissing))
+    return null;
   return (
     <Text role="status" style={textStyles.small}>
       {isSynced

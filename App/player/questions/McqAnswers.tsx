@@ -2,14 +2,14 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import type { McqChoice as Choice, Mcq } from '../../storage/records';
 import { verdictLook } from '../../widgets/verdicts';
-import type { StepLinks } from '../useStepLinks';
+import type { LinkHandlers } from '../useLinkHandlers';
 import { allowsSeveralChoices } from './choices';
 import { McqChoice } from './McqChoice';
 
 type McqAnswersProps = {
   mcq: Mcq;
   choices: Choice[];
-  picked: ReadonlySet<number>;
+  selectedIds: ReadonlySet<number>;
   disabled: boolean;
   isFacilitator: boolean;
   showsSolution: boolean;
@@ -20,22 +20,27 @@ type McqAnswersProps = {
   maxPoints: number;
   hidesPoints: boolean;
   fontSize: number;
-  links: StepLinks;
-  onPick: (id: number) => void;
+  linkHandlers: LinkHandlers;
+  onSelect: (id: number) => void;
 };
 
 export function McqAnswers(props: McqAnswersProps) {
-  const { mcq, choices, picked, verdict, fontSize } = props;
-  const look = verdictLook(verdict);
+  const { mcq, choices, selectedIds, verdict, fontSize } = props;
+  const verdictStyle = verdictLook(verdict);
   const isMultiSelect = allowsSeveralChoices(mcq);
   return (
-    <View style={[styles.box, look && { borderColor: look.color }]}>
+    <View style={[styles.box, verdictStyle && { borderColor: verdictStyle.color }]}>
       <View style={styles.head}>
         <Text style={[styles.title, { fontSize }]}>Answer choice</Text>
         <View style={styles.info}>
           <TimeOrPoints {...props} />
-          {look && (
-            <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
+          {verdictStyle && (
+            <Image
+              source={verdictStyle.picture}
+              role="img"
+              aria-label={verdictStyle.text}
+              style={styles.verdict}
+            />
           )}
         </View>
       </View>
@@ -44,14 +49,14 @@ export function McqAnswers(props: McqAnswersProps) {
           <McqChoice
             key={choice.Id}
             choice={choice}
-            isPicked={picked.has(choice.Id)}
+            isSelected={selectedIds.has(choice.Id)}
             isMultiSelect={isMultiSelect}
             disabled={props.disabled}
             isFacilitator={props.isFacilitator}
             showsSolution={props.showsSolution}
             fontSize={fontSize}
-            links={props.links}
-            onPick={props.onPick}
+            linkHandlers={props.linkHandlers}
+            onSelect={props.onSelect}
           />
         ))}
       </View>
@@ -59,7 +64,7 @@ export function McqAnswers(props: McqAnswersProps) {
   );
 }
 
-/** Shows the seconds left. If no time is running, shows the points of the answer and the maximum. */
+/** Shows the seconds left while the question's timer is running, otherwise the points of the answer and the maximum. */
 function TimeOrPoints({
   mcq,
   secondsLeft,

@@ -6,18 +6,18 @@ import { Icon } from '../../widgets/Icon';
 import { TestId } from '../../widgets/TestId';
 import { Touch } from '../../widgets/Touch';
 import { StepText } from '../StepText';
-import type { StepLinks } from '../useStepLinks';
+import type { LinkHandlers } from '../useLinkHandlers';
 
 type McqChoiceProps = {
   choice: Choice;
-  isPicked: boolean;
+  isSelected: boolean;
   isMultiSelect: boolean;
   disabled: boolean;
   isFacilitator: boolean;
   showsSolution: boolean;
   fontSize: number;
-  links: StepLinks;
-  onPick: (id: number) => void;
+  linkHandlers: LinkHandlers;
+  onSelect: (id: number) => void;
 };
 
 const RIGHT = {
@@ -33,38 +33,42 @@ const WRONG = {
   text: 'Wrong answer',
 } as const;
 
-function solutionOf({ choice, isPicked, showsSolution }: McqChoiceProps) {
+function solutionOf({ choice, isSelected, showsSolution }: McqChoiceProps) {
   if (!showsSolution) return undefined;
   if (choice.IsCorrectAnswer) return RIGHT;
-  return isPicked ? WRONG : undefined;
+  return isSelected ? WRONG : undefined;
 }
 
 export const McqChoice = memo((props: McqChoiceProps) => {
-  const { choice, isPicked, isMultiSelect, isFacilitator } = props;
-  const mark = solutionOf(props);
-  const backgroundColor = mark?.backgroundColor ?? (isPicked ? Look.tintBlue : undefined);
-  const hasBox = isPicked || (isMultiSelect && !isFacilitator);
+  const { choice, isSelected, isMultiSelect, isFacilitator } = props;
+  const solution = solutionOf(props);
+  const backgroundColor = solution?.backgroundColor ?? (isSelected ? Look.tintBlue : undefined);
+  const hasCheckbox = isSelected || (isMultiSelect && !isFacilitator);
   return (
     <Touch
       role={isMultiSelect ? 'checkbox' : 'radio'}
-      aria-checked={isPicked}
+      aria-checked={isSelected}
       disabled={props.disabled}
-      onPress={() => props.onPick(choice.Id)}
+      onPress={() => props.onSelect(choice.Id)}
       style={[styles.choice, { backgroundColor }]}
     >
       <View style={styles.text}>
-        <StepText content={choice.Choice ?? ''} fontSize={props.fontSize} links={props.links} />
+        <StepText
+          content={choice.Choice ?? ''}
+          fontSize={props.fontSize}
+          linkHandlers={props.linkHandlers}
+        />
       </View>
-      {mark && (
-        <View role="img" aria-label={mark.text}>
-          <Icon name={mark.icon} size={18} color={mark.color} strokeWidth={2.5} />
+      {solution && (
+        <View role="img" aria-label={solution.text}>
+          <Icon name={solution.icon} size={18} color={solution.color} strokeWidth={2.5} />
         </View>
       )}
       <View testID="answerOption" style={styles.box}>
         <TestId name="answerOption" />
-        {hasBox && (
+        {hasCheckbox && (
           <Image
-            source={isPicked ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}
+            source={isSelected ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}
             alt=""
             style={styles.box}
           />

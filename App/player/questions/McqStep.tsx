@@ -13,7 +13,7 @@ import { StepText } from '../StepText';
 import type { StepProps } from '../stepProps';
 import { useDeadline } from '../timers/useDeadline';
 import { useSecondsLeft } from '../timers/useSecondsLeft';
-import { formatAnswer, isAnswerable, parseChoices, pick, sortById } from './choices';
+import { formatAnswer, isAnswerable, parseSelectedIds, sortById, toggleChoice } from './choices';
 import { LoadingAnswersNote } from './LoadingAnswersNote';
 import { McqAnswers } from './McqAnswers';
 import { ButtonDisableEditAnswer, ButtonEditAnswer, ButtonSubmit } from './QuestionButtons';
@@ -25,42 +25,42 @@ const NO_QUESTION: Mcq = {};
 const NO_CHOICES = new Set<number>();
 const LIKED = 1;
 /** In a timed lesson, the selection is submitted automatically this long after the first change. */
-const AUTO_SUBMIT_MS = 10_000;
+const AUTO_SUBMIT_DELAY_MS = 10_000;
 /** Time that the server needs to mark an answer. */
 const MARKING_MS = 2000;
 
 /**
- * True while the server may still be marking the submitted answer. Until then, "Edit" isn't offered, because a right
- * answer can't be edited.
+ * `isBeingMarked` is true while the server may still be marking the submitted answer. During that time, "Edit" isn't
+ * offered, because a right answer can't be edited.
  */
 function useIsBeingMarked(isAwaitingServer: boolean, result: StepProps['result']) {
-  const [pending, setPending] = useState<{ result: StepProps['result'] }>();
+  const [previousMark, setPreviousMark] = useState<{ result: StepProps['result'] }>();
   useEffect(() => {
-    if (!pending || isAwaitingServer) return;
-    const timer = setTimeout(() => setPending(undefined), MARKING_MS);
+    if (!previousMark || isAwaitingServer) return;
+    const timer = setTimeout(() => setPreviousMark(undefined), MARKING_MS);
     return () => clearTimeout(timer);
-  }, [pending, isAwaitingServer]);
-  const isBeingMarked = isAwaitingServer || (!!pending && pending.result === result);
-  return { isBeingMarked, expectMarks: () => setPending({ result }) };
+  }, [previousMark, isAwaitingServer]);
+  const isBeingMarked = isAwaitingServer || (!!previousMark && previousMark.result === result);
+  return { isBeingMarked, expectResult: () => setPreviousMark({ result }) };
 }
 
 export const McqStep = memo((props: StepProps) => {
-  const { step, sessionId, leId, isFacilitator, isOnline, fontSize, links, result } = props;
+  const { step, sessionId, leId, isFacilitator, isOnline, fontSize, linkHandlers, result } = props;
   const isLessonTimed = props.isOverallLETimerExist;
   const mcq = step.MCQ ?? NO_QUESTION;
-  const seconds = isLessonTimed ? 0 : (mcq.Time ?? 0);
-  const number = step.StepNo || 1;
+  const timeLimitSeconds = isLessonTimed ? 0 : (mcq.Time ?? 0);
+  const stepNumber = step.StepNo || 1;
   const choices = useMemo(() => sortById(mcq.Choices), [mcq]);
   const send = useSend();
 
   const timer = useRead(StoreSelectors.getLeQuestionTimer, sessionId, step.Id);
-  const secondsLeft = useSecondsLeft(seconds > 0 ? timer?.endTime : undefined);
+  const secondsLeft = useSecondsLeft(timeLimitSeconds > 0 ? timer?.endTime : undefined);
   const isTimeUp = secondsLeft === 0;
   const lessonTimer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   const { isPastDeadline, checkDeadline } = useDeadline(isFacilitator);
   const isEnded = isPastDeadline || (isLessonTimed ? lessonTimer.timerStatus === 3 : isTimeUp);
   const isNotStarted =
-    seconds > 0 && secondsLeft === undefined && !isPastDeadline && !isFacilitator;
+    timeLimitSeconds > 0 && secondsLeft === undefined && !isPastDeadline && !isFacilitator;
 
   const answer = useAnswer({
     sessionId,
@@ -72,65 +72,74 @@ export const McqStep = memo((props: StepProps) => {
     emptyAnswer: isAnswerable(mcq) ? formatAnswer(choices, NO_CHOICES) : '',
   });
   const { text, entry, isAwaitingServer } = answer;
-  const { isBeingMarked, expectMarks } = useIsBeingMarked(isAwaitingServer, result);
-  const picked = useMemo(() => parseChoices(text), [text]);
-  const [isReopened, setReopened] = useState(false);
+  const { isBeingMarked, expectResult } = useIsBeingMarked(isAwaitingServer, result);
+  const selectedIds = useMemo(() => parseSelectedIds(text), [text]);
+  const [hasPressedEdit, setHasPressedEdit] = useState(false);
   const [submittedText, setSubmittedText] = useState<string>();
-  const isUnsubmitted = answer.isEdited && !isAwaitingServer;
-  const inEditMode = isUnsubmitted || isReopened || !(answer.isSubmitted || isAwaitingServer);
-  const isEditAllowed = !isEnded && (result !== LIKED || seconds > 0);
+  const hasUnsubmittedChange = answer.isEdited && !isAwaitingServer;
+  const inEditMode =
+    hasUnsubmittedChange || hasPressedEdit || !(answer.isSubmitted || isAwaitingServer);
+  const isEditAllowed = !isEnded && (result !== LIKED || timeLimitSeconds > 0);
 
   const submit = (answeredDate?: string) => {
     if (!checkDeadline() || !answer.submit(answeredDate)) return;
-    setReopened(false);
+    setHasPressedEdit(false);
     setSubmittedText(text);
     // Answers aren't marked offline, or in the user's own copy of the lesson (session 0).
-    if (isOnline && sessionId > 0) expectMarks();
+    if (isOnline && sessionId > 0) expectResult();
   };
 
   // If the server refused the selection, it isn't submitted automatically again.
-  const mustAutoSubmit = isUnsubmitted && text !== submittedText;
-  // When the question's time is up, the selection is submitted at once, even if it was made before the app was
-  // restarted.
-  const autoSubmitDelay = isTimeUp ? 0 : isLessonTimed && !isEnded ? AUTO_SUBMIT_MS : undefined;
+  const mustAutoSubmit = hasUnsubmittedChange && text !== submittedText;
+  // When the question's time is up, the selection is submitted without a delay. This includes a selection that was made
+  // before the app was restarted.
+  const autoSubmitDelayMs = isTimeUp
+    ? 0
+    : isLessonTimed && !isEnded
+      ? AUTO_SUBMIT_DELAY_MS
+      : undefined;
   const autoSubmit = useEffectEvent(() => {
     const end = isTimeUp ? readTimerTime(timer?.endTime) : undefined;
     submit(end === undefined ? end : formatISO(end));
   });
   useEffect(() => {
-    if (!mustAutoSubmit || autoSubmitDelay === undefined) return;
-    const submitTimer = setTimeout(() => autoSubmit(), autoSubmitDelay);
+    if (!mustAutoSubmit || autoSubmitDelayMs === undefined) return;
+    const submitTimer = setTimeout(() => autoSubmit(), autoSubmitDelayMs);
     return () => clearTimeout(submitTimer);
-  }, [mustAutoSubmit, autoSubmitDelay]);
+  }, [mustAutoSubmit, autoSubmitDelayMs]);
 
-  const [wasRunning, setWasRunning] = useState(false);
-  if (secondsLeft && !wasRunning) setWasRunning(true);
+  const [wasTimerRunning, setWasTimerRunning] = useState(false);
+  if (secondsLeft && !wasTimerRunning) setWasTimerRunning(true);
   useEffect(() => {
-    if (!isTimeUp || !wasRunning) return;
+    if (!isTimeUp || !wasTimerRunning) return;
     setTimeout(() => send(ActionCreators.leListLeCommentsAttempt(sessionId, leId)), MARKING_MS);
-  }, [isTimeUp, wasRunning, send, sessionId, leId]);
+  }, [isTimeUp, wasTimerRunning, send, sessionId, leId]);
 
-  const isFeedbackVisible = useIsFeedbackVisible(props) && (seconds === 0 || isEnded);
+  const isFeedbackVisible = useIsFeedbackVisible(props) && (timeLimitSeconds === 0 || isEnded);
   const canSeeSolution =
     !!step.SessionShowAnswer &&
-    (isLessonTimed ? isOnline && isEnded : isEnded || (!inEditMode && seconds === 0));
-  const cardProps = { stepNo: step.StepNo, spokenNo: number, color: props.color, fontSize };
+    (isLessonTimed ? isOnline && isEnded : isEnded || (!inEditMode && timeLimitSeconds === 0));
+  const cardProps = { stepNo: step.StepNo, spokenNo: stepNumber, color: props.color, fontSize };
   if (isNotStarted) {
     const start = () => {
       if (!checkDeadline()) return false;
-      send(ActionCreators.leStartIndividualTimerAttempt(sessionId, step.Id, seconds));
+      send(ActionCreators.leStartIndividualTimerAttempt(sessionId, step.Id, timeLimitSeconds));
       return true;
     };
     return (
       <StepCard {...cardProps}>
-        <QuestionStart points={mcq.Point ?? 0} seconds={seconds} onStart={start} />
+        <QuestionStart
+          points={mcq.Point ?? 0}
+          timeLimitSeconds={timeLimitSeconds}
+          onStart={start}
+        />
       </StepCard>
     );
   }
   return (
     <StepCard {...cardProps} hint={props.hint} hasButtonRow={!isFacilitator && !isLessonTimed}>
-      <StepHead number={number} fontSize={fontSize} inBubble>
-        <StepText content={mcq.Question ?? ''} fontSize={fontSize} links={links} />
+      <StepHead number={stepNumber} fontSize={fontSize} hasNumberBubble>
+        <StepText content={mcq.Question ?? ''} fontSize={fontSize} linkHandlers={linkHandlers} />
       </StepHead>
       {isFeedbackVisible && (
         <ViewComment
@@ -146,7 +155,7 @@ export const McqStep = memo((props: StepProps) => {
       <McqAnswers
         mcq={mcq}
         choices={choices}
-        picked={picked}
+        selectedIds={selectedIds}
         disabled={isFacilitator || (isLessonTimed ? isEnded : !(inEditMode && isEditAllowed))}
         isFacilitator={isFacilitator}
         showsSolution={isFacilitator || canSeeSolution}
@@ -156,10 +165,10 @@ export const McqStep = memo((props: StepProps) => {
         maxPoints={entry.MaxPoints}
         hidesPoints={isLessonTimed && !isEnded}
         fontSize={fontSize}
-        links={links}
-        onPick={(id) => {
-          const after = pick(mcq, picked, id);
-          if (after) answer.setText(formatAnswer(choices, after));
+        linkHandlers={linkHandlers}
+        onSelect={(id) => {
+          const newSelection = toggleChoice(mcq, selectedIds, id);
+          if (newSelection) answer.setText(formatAnswer(choices, newSelection));
         }}
       />
       {!isFacilitator && !isLessonTimed && (
@@ -175,7 +184,7 @@ export const McqStep = memo((props: StepProps) => {
           ) : (
             <ButtonEditAnswer
               takesFocus={submittedText !== undefined}
-              onPress={() => setReopened(true)}
+              onPress={() => setHasPressedEdit(true)}
             />
           )}
         </View>

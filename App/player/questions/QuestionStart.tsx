@@ -7,16 +7,19 @@ import { textStyles } from '../../widgets/textStyles';
 
 type QuestionStartProps = {
   points: number;
-  seconds: number;
+  timeLimitSeconds: number;
   /** Returns false if the question can no longer be started. */
   onStart: () => boolean;
 };
 
-/** The timer starts within this time, even if the server doesn't reply. Otherwise "Start" can be pressed again. */
+/**
+ * After this time, "Start" can be pressed again. Normally the timer has started by then, because this device starts it
+ * if the server doesn't reply.
+ */
 const QUESTION_START_TIMEOUT_MS = 6000;
 
 /** Covers a timed question until its timer is started, so that the learner can't read it before. */
-export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) {
+export function QuestionStart({ points, timeLimitSeconds, onStart }: QuestionStartProps) {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {
     if (!isStarting) return;
@@ -42,7 +45,7 @@ export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) 
           Question
         </Text>
         <Text style={[textStyles.text, styles.text]}>
-          Score: {points} point(s) - Time: {seconds} second(s)
+          Score: {points} point(s) - Time: {timeLimitSeconds} second(s)
         </Text>
         <Touch
           aria-label="Start"

@@ -4,15 +4,15 @@ import { Feedback } from '../Feedback';
 import { StepCard, StepHead } from '../StepCard';
 import { StepText } from '../StepText';
 import type { StepProps } from '../stepProps';
-import { OpenAnswer } from './OpenAnswer';
 import { SampleAnswer } from './SampleAnswer';
+import { TextAnswer } from './TextAnswer';
 import { questionHtml } from './toJournalEntry';
 
 /** Approximate height of the answer form, which is reserved until the form is rendered. */
 const ANSWER_FORM_HEIGHT = 236;
 
 export const QuestionStep = memo((props: StepProps) => {
-  const { step, isFacilitator, fontSize, links } = props;
+  const { step, isFacilitator, fontSize, linkHandlers } = props;
   const number = step.StepNo || 1;
   const question = questionHtml(step);
   return (
@@ -25,19 +25,19 @@ export const QuestionStep = memo((props: StepProps) => {
       hasButtonRow={!isFacilitator}
     >
       <StepHead number={number} fontSize={fontSize}>
-        <StepText content={question} fontSize={fontSize} links={links} />
+        <StepText content={question} fontSize={fontSize} linkHandlers={linkHandlers} />
       </StepHead>
       {isFacilitator ? (
         <>
           <Feedback {...props} />
-          <SampleAnswer step={step} fontSize={fontSize} links={links} />
+          <SampleAnswer step={step} fontSize={fontSize} linkHandlers={linkHandlers} />
         </>
       ) : props.isAnswerLazy ? (
         <RenderWhenNear height={ANSWER_FORM_HEIGHT}>
-          <OpenAnswer {...props} question={question} />
+          <TextAnswer {...props} question={question} />
         </RenderWhenNear>
       ) : (
-        <OpenAnswer {...props} question={question} />
+        <TextAnswer {...props} question={question} />
       )}
     </StepCard>
   );

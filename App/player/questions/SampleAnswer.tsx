@@ -5,15 +5,15 @@ import type { StepProps } from '../stepProps';
 
 const NO_SAMPLE = 'No Sample Answer';
 
-type SampleAnswerProps = Pick<StepProps, 'step' | 'fontSize' | 'links'>;
+type SampleAnswerProps = Pick<StepProps, 'step' | 'fontSize' | 'linkHandlers'>;
 
-export const SampleAnswer = ({ step, fontSize, links }: SampleAnswerProps) => (
+export const SampleAnswer = ({ step, fontSize, linkHandlers }: SampleAnswerProps) => (
   <View style={styles.sample}>
     <StepText
       content={step.Answer || NO_SAMPLE}
       fontSize={fontSize}
       color={Colors.blue}
-      links={links}
+      linkHandlers={linkHandlers}
     />
   </View>
 );

@@ -17,11 +17,11 @@ type ViewCommentProps = {
 };
 
 const toMs = (date: string | undefined) => readServerDate(date)?.getTime() ?? Number.NaN;
-const COLOR = '#007261';
+const FEEDBACK_COLOR = '#007261';
 
 /**
- * Shows the educator's feedback. If the learner has changed an answer in text since, the comment on the old version is
- * hidden.
+ * Shows the educator's feedback on an answer. Hides the comment if the learner has changed a text answer since, because
+ * the comment is about the old version.
  */
 export function ViewComment({
   comment,
@@ -33,8 +33,8 @@ export function ViewComment({
   answeredDate,
   commentedDate,
 }: ViewCommentProps) {
-  const isNewer = toMs(commentedDate) > toMs(answeredDate);
-  const visibleComment = (isMCQ || isNewer) && comment;
+  const isCommentNewer = toMs(commentedDate) > toMs(answeredDate);
+  const visibleComment = (isMCQ || isCommentNewer) && comment;
   if (!visibleComment && !(MaxPoints > 0 && Points > 0) && !attachmentsEducator.length) return null;
   const size = { fontSize: fontSize - 1, lineHeight: fontSize + 3 };
   return (
@@ -48,7 +48,7 @@ export function ViewComment({
         )}
       </View>
       {!!visibleComment && <Text style={[styles.comment, size]}>{visibleComment}</Text>}
-      {(isMCQ || isNewer) && attachmentsEducator.length > 0 && (
+      {(isMCQ || isCommentNewer) && attachmentsEducator.length > 0 && (
         <AttachmentList
           attachments={attachmentsEducator}
           sharedFiles={NO_SHARED_FILES}
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255,255,255,0.85)',
   },
   head: { flexDirection: 'row', justifyContent: 'space-between', gap: Look.space.s },
-  label: { flexShrink: 1, fontWeight: '600', color: COLOR },
-  comment: { color: COLOR },
+  label: { flexShrink: 1, fontWeight: '600', color: FEEDBACK_COLOR },
+  comment: { color: FEEDBACK_COLOR },
   points: { fontWeight: '700', color: Colors.textDark },
 });

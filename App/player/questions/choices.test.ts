@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
-import { formatAnswer, parseChoices, pick, sortById } from './choices';
+import { formatAnswer, parseSelectedIds, sortById, toggleChoice } from './choices';
 
 const choices = sortById([
   { Id: 12, MCQId: 5 },
   { Id: 9, MCQId: 5 },
 ]);
 
-test('an answer lists all choices, and is read correctly whether its ids are numbers or strings', () => {
+test('a multiple-choice answer lists all choices, and its ids may be numbers or strings', () => {
   const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
-  expect(parseChoices(answer)).toEqual(new Set([12]));
-  expect(parseChoices('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
-  expect(parseChoices('In its thick stem')).toEqual(new Set());
+  expect(parseSelectedIds(answer)).toEqual(new Set([12]));
+  expect(parseSelectedIds('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
+  expect(parseSelectedIds('In its thick stem')).toEqual(new Set());
 });
 
 test.each([
@@ -23,6 +23,6 @@ test.each([
 ])(
   'in a question of type %i with %j selected, a press on %i changes the selection to %j',
   (Type, before, id, after) => {
-    expect(pick({ Type }, new Set(before), id)).toEqual(after && new Set(after));
+    expect(toggleChoice({ Type }, new Set(before), id)).toEqual(after && new Set(after));
   },
 );

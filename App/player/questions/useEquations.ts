@@ -22,24 +22,24 @@ type EquationsSettings = {
 type EquationIds = Pick<EquationRecord, 'Id' | 'uniqueId'>;
 
 /** New equations have no id from the server yet, so they are compared by `uniqueId`. */
-const isSame = (one: EquationIds, other: EquationIds) =>
+const isSameEquation = (one: EquationIds, other: EquationIds) =>
   one.Id ? one.Id === other.Id : one.uniqueId === other.uniqueId;
 
 export function useEquations(settings: EquationsSettings) {
   const { sessionId, questionId, equations, onChange, stopAudio } = settings;
   const send = useSend();
   /** The equation whose menu is open; null if no menu is open. */
-  const [selected, select] = useState<EquationRecord | null>(null);
+  const [selectedEquation, selectEquation] = useState<EquationRecord | null>(null);
   const [isEditorOpen, setEditorOpen] = useState(false);
   useEffect(() => {
     if (!isEditorOpen) return;
     // The editor opens in landscape, because formulas are wide.
     void lockLandscape();
-    return () => void isTablet().then((isWide) => lockPortrait(!isWide));
+    return () => void isTablet().then((isTabletDevice) => lockPortrait(!isTabletDevice));
   }, [isEditorOpen]);
 
   const openEditor = (EquationType: number, wirisFile: EquationRecord | null = null) => {
-    select(null);
+    selectEquation(null);
     Keyboard.dismiss();
     stopAudio();
     setEditorOpen(true);
@@ -51,7 +51,9 @@ export function useEquations(settings: EquationsSettings) {
     const { EquationMML, EquationSVG, EquationAccessibilityText } = result;
     const content = { EquationMML, EquationSVG, EquationAccessibilityText };
     if (EquationMML && isEdit && wirisFile) {
-      onChange(equations.map((each) => (isSame(wirisFile, each) ? { ...each, ...content } : each)));
+      onChange(
+        equations.map((each) => (isSameEquation(wirisFile, each) ? { ...each, ...content } : each)),
+      );
     } else if (EquationMML) {
       const added = {
         ...content,
@@ -68,11 +70,11 @@ export function useEquations(settings: EquationsSettings) {
   };
 
   const remove = (removed: EquationIds) =>
-    onChange(equations.filter((each) => !isSame(removed, each)));
+    onChange(equations.filter((each) => !isSameEquation(removed, each)));
 
   return {
-    selected,
-    select,
+    selectedEquation,
+    selectEquation,
     isEditorOpen,
     openEditor,
     finishEditing,

@@ -1,13 +1,13 @@
 // Reads and writes the answers to lesson questions in the device's database.
 import { Database } from '../../storage/Database';
-import { entryOf } from '../state/LeAnswers';
+import { toAnswerEntry } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
 
 export type SavedAnswer = AnswerEntry & { sessionId: number; questionId: number };
 
 export function readAnswer(roleKey: string, sessionId: number, questionId: number) {
   const row = Database.fetchEntity('Answer', Database.getAnswerPK(roleKey, sessionId, questionId));
-  return row && { sessionId, questionId, ...entryOf(row) };
+  return row && { sessionId, questionId, ...toAnswerEntry(row) };
 }
 
 export function storeAnswer(roleKey: string, answer: SavedAnswer) {

@@ -2,15 +2,15 @@ import { format } from 'date-fns/format';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LessonTimer, PlayerState, QuestionTimer, TimerStatus } from './PlayerState';
 
-type Time = string | null;
+type IsoTime = string | null;
 
 const lessonTimerAction =
   <Type extends string>(type: Type) =>
   (
     sessionId: number,
     leId: number,
-    startTime: Time,
-    endTime: Time,
+    startTime: IsoTime,
+    endTime: IsoTime,
     timerStatus: TimerStatus,
     timerSyncWithServer: boolean,
   ) => ({ type, sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer });
@@ -25,7 +25,7 @@ export const Actions = {
     ({ type: 'LE_START_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
   leEndOverallTimerAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_END_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
-  leEndOverallTimerSuccess: (sessionId: number, leId: number, endTime: Time) =>
+  leEndOverallTimerSuccess: (sessionId: number, leId: number, endTime: IsoTime) =>
     ({ type: 'LE_END_OVERALL_TIMER_SUCCESS', sessionId, leId, endTime }) as const,
   leEndOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
     ({ type: 'LE_END_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
@@ -79,12 +79,12 @@ export const Actions = {
   leResetTimer: () => ({ type: 'LE_RESET_TIMER' }) as const,
 };
 
-type LessonKey = { sessionId: number; leId: number };
-type LessonTimes = LessonKey & Required<LessonTimer>;
+type LessonIds = { sessionId: number; leId: number };
+type LessonTimes = LessonIds & Required<LessonTimer>;
 
 function withLessonTimer(
   state: PlayerState,
-  { sessionId, leId }: LessonKey,
+  { sessionId, leId }: LessonIds,
   timer: LessonTimer,
 ): PlayerState {
   const key = `${sessionId}.${leId}`;
@@ -113,10 +113,10 @@ function withError(state: PlayerState, action: { type: string; error: unknown })
 
 export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS(state, action) {
-    const next = withLessonTimes(state, action);
-    // No new score is loaded while the timer runs, so the old one would stay on the screen, whatever the learner
-    // answers.
-    return action.timerStatus === 2 ? { ...next, leScores: {} } : next;
+    const newState = withLessonTimes(state, action);
+    // Remove the old score. No new score is loaded while the timer runs, so the old score would stay on the screen,
+    // whatever the learner answers.
+    return action.timerStatus === 2 ? { ...newState, leScores: {} } : newState;
   },
   LE_SYNC_OVERALL_TIMER_SUCCESS: withLessonTimes,
   LE_START_OVERALL_TIMER_FAILURE: withError,
@@ -131,15 +131,15 @@ export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = 
     withLessonTimer(state, { sessionId, leId }, { timerStatus }),
   LE_SYNC_OVERALL_TIMER_FAILURE(state, action) {
     const { sessionId, leId, timerSyncWithServer } = action;
-    const next = withError(state, action);
-    if (state.leTimer[`${sessionId}.${leId}`]) return next;
+    const newState = withError(state, action);
+    if (state.leTimer[`${sessionId}.${leId}`]) return newState;
     const notStarted = {
       startTime: null,
       endTime: null,
       timerStatus: 1,
       timerSyncWithServer,
     } as const;
-    return withLessonTimer(next, { sessionId, leId }, notStarted);
+    return withLessonTimer(newState, { sessionId, leId }, notStarted);
   },
 
   LE_START_INDIVIDUAL_TIMER_SUCCESS(

@@ -72,16 +72,19 @@ export type PlayerState = {
   lesson: LeTables;
   hasThisLeReviewed: boolean;
   entities: {
-    /** By "<session>.<question>". Only the answers of the point that was opened last, but all answers of a guest. */
+    /**
+     * Keys are "<session id>.<question id>". Contains only the answers of the point that was opened last; for guests,
+     * all answers.
+     */
     answers: Table<AnswerEntry>;
-    /** By "<session>.<question>". */
+    /** Keys are "<session id>.<question id>". */
     timers: Table<QuestionTimer>;
-    /** By "<session>.<phase>". */
+    /** Keys are "<session id>.<phase id>". */
     reflections: Table<Reflection>;
-    /** By point id; undefined until the answers of the open lesson have been counted. */
+    /** Keys are point ids. Undefined until the answers of the open lesson have been counted. */
     pointAnswerCompletion?: Table<PointCompletion>;
   };
-  /** By "<session>.<question>". If true, submitting the answer also saves it as a journal entry. */
+  /** Keys are "<session id>.<question id>". If true, submitting the answer also saves it as a journal entry. */
   forJournal: Table<boolean>;
   /** The request for the server's answers has ended, successfully or not. */
   syncSuccess: boolean;
@@ -89,11 +92,11 @@ export type PlayerState = {
   areAnswersMissing: boolean;
   sessionResultStatus: Partial<ResultStatus>;
   leScores: Partial<Scores>;
-  /** Ids of the open maps, each opened from the one before. The last one is on the screen. */
+  /** Ids of the open maps. Each map was opened from the previous map in the list; the last map is on the screen. */
   stack: number[];
-  /** A pin was pressed, and its page is about to open. */
+  /** A pin was pressed. Further presses are ignored until its map is open or its phases are closed again. */
   isSiteMapOpened: boolean;
-  /** By "<session>.<lesson>". */
+  /** Keys are "<session id>.<lesson id>". */
   leTimer: Table<LessonTimer>;
   /** Errors of starting, ending or loading a timer, for diagnosis. */
   error: { name: string; time: string; error: unknown; data: unknown }[];

@@ -7,12 +7,12 @@ import { Icon } from '../../widgets/Icon';
 
 const RED = '#dc0000';
 
-/** Returns the text in the device's time zone, although `date` is a UTC date. */
-export const dueText = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
+/** Formats `date` in the device's time zone. Copies it first, because date-fns would format a `UTCDate` in UTC. */
+export const formatDueDate = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
 
 export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined }) => {
-  const due = readLessonDate(deadline);
-  if (!due) return null;
+  const dueDate = readLessonDate(deadline);
+  if (!dueDate) return null;
   return (
     <View style={styles.bar}>
       <View style={styles.line}>
@@ -20,7 +20,7 @@ export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined })
         <Text style={styles.text}>This Lesson is due on:</Text>
         <Icon name="triangle-alert" size={15} color={RED} />
       </View>
-      <Text style={styles.text}>{dueText(due)}</Text>
+      <Text style={styles.text}>{formatDueDate(dueDate)}</Text>
     </View>
   );
 });

@@ -14,7 +14,7 @@ import { startTicking } from './startTicking';
 type OverallTimerProps = {
   leId: number;
   sessionId: number;
-  /** The lesson was submitted, but the submission is still queued. */
+  /** The learner has submitted the lesson, but the job that sends this to the server is still queued. */
   isPendingSubmission: boolean;
 };
 
@@ -45,7 +45,7 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   const tick = useEffectEvent(() => {
     setCurrentTime(serverNow());
     if (end === undefined || serverNow() < end) return;
-    // Pages below this one show the timer as well. One of them may have ended it already.
+    // Other open pages of the lesson also contain this component. One of them may have ended the timer already.
     const current = StoreSelectors.getLeTimer(store.getState(), sessionId, leId);
     if (current.timerStatus === 3) return;
     send(ActionCreators.leUpdateOverallTimerStatus(sessionId, leId, 3));
@@ -58,11 +58,11 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   }, [isRunning]);
 
   if (!isRunning || isPendingSubmission) return null;
-  const left = formatTimeLeft(end - currentTime);
+  const timeLeft = formatTimeLeft(end - currentTime);
   return (
-    <View style={styles.badge} role="timer" aria-label={`Time left: ${left}`}>
+    <View style={styles.badge} role="timer" aria-label={`Time left: ${timeLeft}`}>
       <Image source={Images.mcq_timer} style={styles.icon} />
-      <Text style={styles.text}>{left}</Text>
+      <Text style={styles.text}>{timeLeft}</Text>
     </View>
   );
 });

@@ -12,41 +12,41 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
 
-// Timers are saved on the device, so that restarting the app doesn't give the learner the full time again. The server
-// has them as well, but can't always be reached.
+// Saves timers on this device, so that restarting the app doesn't give the learner the full time again. The server also
+// has the timers, but can't always be reached.
 
-/** Returns '' for guests, whose timers are not saved. */
-function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
+/** Returns the storage key of a timer, or '' for guests, whose timers are not saved. */
+function* getTimerKey(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';
 }
 
-function* read<Timer>(key: string): Flow<Timer | undefined> {
+function* readTimer<Timer>(key: string): Flow<Timer | undefined> {
   return key ? yield* call(() => KeyValue.read<Timer>(key)) : undefined;
 }
 
-function* save(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
+function* saveTimer(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
   if (key && timer?.endTime) yield* call(() => KeyValue.setItem(key, JSON.stringify(timer)));
 }
 
 export function* readLessonTimer(sessionId: number, leId: number): Flow<LessonTimer> {
-  return (yield* read<LessonTimer>(yield* keyOf('lesson', sessionId, leId))) ?? {};
+  return (yield* readTimer<LessonTimer>(yield* getTimerKey('lesson', sessionId, leId))) ?? {};
 }
 
 export function* readQuestionTimer(
   sessionId: number,
   questionId: number,
 ): Flow<QuestionTimer | undefined> {
-  return yield* read<QuestionTimer>(yield* keyOf('question', sessionId, questionId));
+  return yield* readTimer<QuestionTimer>(yield* getTimerKey('question', sessionId, questionId));
 }
 
 const CLOCK_KEY = 'clock';
-const saveClockFlow = () =>
+const startClockFlow = () =>
   spawn(function* () {
     yield* waitForDatabase();
-    const savedLead = yield* call(() => KeyValue.read<number>(CLOCK_KEY));
-    startClock(savedLead ?? 0, (lead) => {
-      KeyValue.setItem(CLOCK_KEY, String(lead)).catch(EventLog.logError);
+    const savedOffsetMs = yield* call(() => KeyValue.read<number>(CLOCK_KEY));
+    startClock(savedOffsetMs ?? 0, (offsetMs) => {
+      KeyValue.setItem(CLOCK_KEY, String(offsetMs)).catch(EventLog.logError);
     });
   });
 
@@ -57,15 +57,15 @@ const LESSON_TIMER_ACTIONS = [
 ] as const;
 
 export const TimerSaveFlows: (() => Flow)[] = [
-  saveClockFlow,
+  startClockFlow,
   ...LESSON_TIMER_ACTIONS.map((type) =>
     handleInTurn(type, function* ({ sessionId, leId }) {
       const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
-      yield* save(yield* keyOf('lesson', sessionId, leId), timer);
+      yield* saveTimer(yield* getTimerKey('lesson', sessionId, leId), timer);
     }),
   ),
   handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId, qId }) {
     const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId);
-    yield* save(yield* keyOf('question', sessionId, qId), timer);
+    yield* saveTimer(yield* getTimerKey('question', sessionId, qId), timer);
   }),
 ];

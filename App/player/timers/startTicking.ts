@@ -1,28 +1,32 @@
 import { api } from '../../services/clients';
 import { serverNow } from '../../services/clock';
 
-/** A busy device may tick late, but never by more than this. */
+/**
+ * A longer gap between two ticks means that the device was asleep or its clock was changed. A device that is only busy
+ * is never that late.
+ */
 const MAX_TICK_GAP_MS = 10_000;
 
 /**
- * Calls `tick` repeatedly, and returns a function that stops it. After a gap, the device was asleep or its clock was
- * changed. The server's time is then requested first, so that no timer ends too early.
+ * Calls `tick` repeatedly, and returns a function that stops this. After a long gap between two ticks, requests the
+ * server's time first, so that a wrong clock doesn't end a timer too early.
  */
-export function startTicking(tick: () => void, ms: number): () => void {
-  let last = serverNow();
+export function startTicking(tick: () => void, intervalMs: number): () => void {
+  let lastTickAt = serverNow();
   let isSyncing = false;
-  const checkClock = async () => {
+  const handleInterval = async () => {
     if (isSyncing) return;
-    if (Math.abs(serverNow() - last) > MAX_TICK_GAP_MS) {
+    if (Math.abs(serverNow() - lastTickAt) > MAX_TICK_GAP_MS) {
       isSyncing = true;
-      await api.user.hello(); // every reply contains the server's time
+      // The request corrects the clock, because every reply contains the server's time.
+      await api.user.hello();
       isSyncing = false;
     }
-    last = serverNow();
+    lastTickAt = serverNow();
     if (!isStopped) tick();
   };
   let isStopped = false;
-  const interval = setInterval(() => void checkClock(), ms);
+  const interval = setInterval(() => void handleInterval(), intervalMs);
   return () => {
     isStopped = true;
     clearInterval(interval);

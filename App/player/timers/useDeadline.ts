@@ -6,21 +6,21 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import { readLessonDate } from '../../storage/serverDate';
 import { acceptsAnswers } from '../lessonRules';
 
-/** Whether learners can still answer the questions of the open lesson. */
+/** Tells whether the user can still answer the questions of the open lesson. Educators always can. */
 export function useDeadline(isFacilitator: boolean) {
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
-  const isOpen = () => isFacilitator || acceptsAnswers(deadline, isLateAllowed);
-  const [isPastDeadline, setPastDeadline] = useState(() => !isOpen());
+  const canAnswer = () => isFacilitator || acceptsAnswers(deadline, isLateAllowed);
+  const [isPastDeadline, setPastDeadline] = useState(() => !canAnswer());
 
-  /** Called before each save. Returns false after the deadline, and tells the learner unless `isSilent` is set. */
+  /** To be called before each save. Returns false after the deadline, and shows an error unless `isSilent` is set. */
   const checkDeadline = ({ isSilent = false } = {}) => {
-    if (isOpen()) return true;
+    if (canAnswer()) return true;
     setPastDeadline(true);
     const end = readLessonDate(deadline);
     if (end && !isSilent) {
-      const time = format(new Date(end.getTime()), 'yyyy-MM-dd HH:mm');
-      ToastHelper.showError('Answer submission not allowed after', time);
+      const deadlineText = format(new Date(end.getTime()), 'yyyy-MM-dd HH:mm');
+      ToastHelper.showError('Answer submission not allowed after', deadlineText);
     }
     return false;
   };

@@ -7,8 +7,8 @@ const secondsUntil = (end: number | undefined) =>
   end === undefined ? undefined : Math.max(0, Math.trunc((end - serverNow()) / 1000));
 
 /**
- * Returns undefined without an end time. The seconds are calculated from the clock, not counted: a page in the
- * background doesn't tick, and the learner would gain time.
+ * Returns the seconds until `endTime`, or undefined without an `endTime`. They are calculated from the clock, not
+ * counted down: there may be no ticks while the app is in the background, and the learner would gain time.
  */
 export function useSecondsLeft(endTime: string | undefined) {
   const end = readTimerTime(endTime);

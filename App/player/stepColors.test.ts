@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stepTint, textColorOn } from './stepTint';
+import { getStepColor, textColorOn } from './stepColors';
 
 test.each([
   ['#5F9CD4', 1, '#5F9CD4'],
@@ -8,8 +8,8 @@ test.each([
   ['teal', 1, '#d2d2d2'],
   ['#5F9CD4', 2, '#d2d2d2'],
   ['#5F9CD4', 0, '#d2d2d2'],
-])('in a phase with the colour %s, step %i gets the colour %s', (color, stepNo, tint) => {
-  expect(stepTint(color, stepNo)).toBe(tint);
+])('in a phase with the colour %s, step %i gets the colour %s', (color, stepNo, expected) => {
+  expect(getStepColor(color, stepNo)).toBe(expected);
 });
 
 test.each([
@@ -17,6 +17,6 @@ test.each([
   ['rgba(255, 151, 0, 1)', '#101828'],
   ['#FDE047', '#101828'],
   ['teal', '#ffffff'],
-])('on the background %s, the text colour is %s', (color, ink) => {
-  expect(textColorOn(color)).toBe(ink);
+])('on the background %s, the text colour is %s', (color, expected) => {
+  expect(textColorOn(color)).toBe(expected);
 });

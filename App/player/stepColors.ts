@@ -7,8 +7,8 @@ export function withOpacity(color: string, opacity: number) {
   return color;
 }
 
-/** Odd steps have the colour of their phase, even steps are grey. */
-export function stepTint(color: string, stepNo = 0) {
+/** Returns the phase's colour for odd steps, and grey for even steps and for colours in an unknown format. */
+export function getStepColor(color: string, stepNo = 0) {
   const isKnown = color.includes('#') || color.includes('rgb');
   return stepNo % 2 === 1 && isKnown ? withOpacity(color, 0.675) : GREY;
 }
@@ -28,7 +28,7 @@ function channelsOf(color: string): number[] | undefined {
 const luminanceOf = (channels: number[]) =>
   channels
     .map((channel) => ((channel / 255 + 0.055) / 1.055) ** 2.4)
-    .reduce((sum, light, at) => sum + light * ([0.2126, 0.7152, 0.0722][at] ?? 0), 0);
+    .reduce((sum, value, index) => sum + value * ([0.2126, 0.7152, 0.0722][index] ?? 0), 0);
 
 /** Returns the text colour for a background: white, unless dark text has more contrast. */
 export function textColorOn(color: string) {

@@ -7,14 +7,17 @@ import { nextTimestamp } from '../../storage/serverDate';
 import { busyFilePickers, useFilePicker } from '../../widgets/attachments/useFilePicker';
 import type { RecordingContent } from '../../widgets/recording/content';
 
-const pickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: number) =>
+const getPickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: number) =>
   `${roleKey}'s answer to ${leId}.${sessionId}.`;
 
-/** Whether a file for an answer of this lesson is still being picked or processed, even if its page was closed. */
-export const isAwaitingFile = (...lesson: Parameters<typeof pickerKeyPrefix>) =>
-  busyFilePickers.get().some((key) => key.startsWith(pickerKeyPrefix(...lesson)));
+/**
+ * Whether a file for any answer of this lesson is still being picked or processed. This continues when the page is
+ * closed.
+ */
+export const isAwaitingFile = (...lesson: Parameters<typeof getPickerKeyPrefix>) =>
+  busyFilePickers.get().some((key) => key.startsWith(getPickerKeyPrefix(...lesson)));
 
-type FilesSettings = {
+type AnswerFilesSettings = {
   sessionId: number;
   leId: number;
   questionId: number;
@@ -26,7 +29,7 @@ type FilesSettings = {
   stopAudio: () => void;
 };
 
-export function useFiles(settings: FilesSettings) {
+export function useAnswerFiles(settings: AnswerFilesSettings) {
   const { sessionId, leId, questionId, question, isOnline, fontSize, stopAudio } = settings;
   const send = useSend();
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
@@ -37,10 +40,10 @@ export function useFiles(settings: FilesSettings) {
       const content: RecordingContent = { type: 'library', sessionId, questionId, note: question };
       send(ActionCreators.navToAudioRecording(content, { width, height }, isOnline, fontSize));
     },
-    pickerKeyPrefix(roleKey, leId, sessionId) + questionId,
+    getPickerKeyPrefix(roleKey, leId, sessionId) + questionId,
   );
 
-  const remove = (uri: string, id?: number | null, isQuiet = false) => {
+  const remove = (uri: string, id?: number | null, isReplaced = false) => {
     stopAudio();
     send(
       id
@@ -49,7 +52,7 @@ export function useFiles(settings: FilesSettings) {
             questionId,
             id,
             nextTimestamp(),
-            isQuiet,
+            isReplaced,
           )
         : ActionCreators.leAnswerRemoveAttachment(sessionId, questionId, uri),
     );

@@ -8,7 +8,7 @@ import type { EquationRecord } from '../storage/records';
 import { useForumLinks } from '../widgets/html/useForumLinks';
 
 /** Handlers for the links and equations in a step's text. */
-export type StepLinks = {
+export type LinkHandlers = {
   onWirisView: (
     equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
   ) => void;
@@ -17,10 +17,10 @@ export type StepLinks = {
   toMessage: () => void;
 };
 
-/** Accounts of this tier read the encyclopedia in the browser instead of in the app. */
+/** Accounts with this feature tier open encyclopedia articles in the browser. All others read them in the app. */
 const BROWSER_TIER = 1;
 
-export function useStepLinks(): StepLinks {
+export function useLinkHandlers(): LinkHandlers {
   const send = useSend();
   const forumLinks = useForumLinks();
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
@@ -30,8 +30,8 @@ export function useStepLinks(): StepLinks {
         if (!url) return;
         if (featureTier === BROWSER_TIER) openLink(url).catch(EventLog.logError);
         else {
-          const page = { visible: true, title, resourceURL: url, featureTier };
-          send(ActionCreators.uiModalWiki(page));
+          const article = { visible: true, title, resourceURL: url, featureTier };
+          send(ActionCreators.uiModalWiki(article));
         }
       },
       ...forumLinks,

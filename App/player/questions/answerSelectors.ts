@@ -5,16 +5,16 @@ import { readTimerTime } from '../lessonRules';
 import type { AnswerDraft } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
 
-/** Selects a single answer, so that typing into one doesn't re-render all others. */
-export const answerOf = (state: RootState, sessionId: number, questionId: number) =>
+/** Selects a single answer instead of all, so that typing into one answer doesn't re-render the other questions. */
+export const selectAnswer = (state: RootState, sessionId: number, questionId: number) =>
   StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
 /**
- * Returns the date for an answer that is being edited. If the device was asleep when the lesson's timer ended, the app
- * notices the end a moment later. What is written until then gets the date of the end, so that it still counts as
- * written in time.
+ * Returns the date for an answer that is being edited: the current time, but never later than the end of the lesson's
+ * timer. If the device was asleep when the timer ended, the app notices the end a moment later, and text that is typed
+ * until then must still count as written in time.
  */
-export function dateOfEdit(
+export function getEditDate(
   state: RootState,
   { sessionId, leId }: { sessionId: number; leId: number },
   previousDate?: string,
@@ -29,7 +29,11 @@ export function dateOfEdit(
 }
 
 /** Returns the part of an answer that the learner writes. The rest comes from the server. */
-export function draftOf(sessionId: number, questionId: number, entry: AnswerEntry): AnswerDraft {
+export function toAnswerDraft(
+  sessionId: number,
+  questionId: number,
+  entry: AnswerEntry,
+): AnswerDraft {
   const { answer, attachments: files, LitstOfEquations, answeredDate, edited } = entry;
   return { sessionId, questionId, answer, files, LitstOfEquations, answeredDate, edited };
 }
