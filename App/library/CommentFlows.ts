@@ -15,7 +15,10 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { sendRequest } from '../shell/store/serverRequests';
 import type { LeComments } from '../storage/records';
 
-/** Comments load in the background, so errors that the user can't do anything about are not shown. */
+/**
+ * Whether to show no toast for the error. Comments load in the background, so the user isn't told that the connection
+ * was lost or that the server has denied access.
+ */
 function isExpectedError(text: string, isOnline: boolean) {
   return (text === NETWORK_ERROR && !isOnline) || text.includes('Authorization has been denied');
 }

@@ -12,7 +12,7 @@ const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer
 const page = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('pages are appended without duplicates, and loading an offset twice ends the list', () => {
+test('pages of lessons are appended without duplicates until no new lessons follow', () => {
   const first = ActionCreators.leListSuccess(page(1, 2), 0, false);
   const second = ActionCreators.leListSuccess(page(2, 3), 2);
   expect(ids(StoreSelectors.getLeListAll(after(first, second)))).toEqual([1, 2, 3]);
@@ -27,7 +27,7 @@ test('pages are appended without duplicates, and loading an offset twice ends th
   ).toEqual([9]);
 });
 
-test('a change of a lesson is visible in all lists that contain it', () => {
+test('a change of a lesson is applied to all lists that contain the lesson', () => {
   const savedLesson: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
     ActionCreators.leListSuccess([...page(1, 2), savedLesson], 0, true),
@@ -54,7 +54,7 @@ test('a change of a lesson is visible in all lists that contain it', () => {
   expect(StoreSelectors.getLeIsDownloaded(removed, 1)).toBe(false);
 });
 
-test('subfolders open inside their parent, which gets their lessons when they are deleted', () => {
+test('when an open subfolder is deleted, its lessons move to the parent folder', () => {
   const inner = { Id: 2, Title: 'Inner', ParentId: 1 };
   const opened = after(
     ActionCreators.navReset('drawerStack'),
@@ -130,7 +130,7 @@ const lesson: Le = {
 };
 const open = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('the ids of steps and questions are computed once per lesson', () => {
+test('the ids of the steps and questions in a lesson are computed only once', () => {
   const state = after(open);
   expect(StoreSelectors.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(StoreSelectors.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
@@ -147,7 +147,7 @@ test('the ids of steps and questions are computed once per lesson', () => {
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
 const draft = { sessionId: 1, questionId: 10, answer: 'mine', files: [], answeredDate: 'today' };
 
-test("editing an answer keeps the educator's comment, and marking it keeps the learner's text", () => {
+test("editing an answer keeps the educator's comment, and grading an answer keeps the learner's text", () => {
   const marked = ActionCreators.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
   const state = after(
     ActionCreators.leSetAnswers(1, [{ questionId: 10, answer: 'old', submitted: true }]),
@@ -170,7 +170,7 @@ test("editing an answer keeps the educator's comment, and marking it keeps the l
   expect(StoreSelectors.getLeAnswerAttachments(emptied, 1, 10)).toEqual([]);
 });
 
-test('the progress of a point counts only answers to its own questions, and never decreases', () => {
+test('the progress of a point on the map counts only answers to the questions of that point', () => {
   const counted = ActionCreators.leGetAnswerCompletionSuccess({
     2: { totalQuestions: 2, totalAnswered: 0, percentDone: 0 },
   });

@@ -15,7 +15,9 @@ import { type Download, INITIAL_STATE, type LeState } from './state/LeState';
 
 export { INITIAL_STATE, type LeState } from './state/LeState';
 
-/** The library's actions. Its state is one record, but each part of it has a file in `state/`. */
+/**
+ * The state of the library is a single object, `LeState`. Its actions and reducers are in several files in `state/`.
+ */
 export const Actions = {
   ...LeLists.Actions,
   ...LeFolders.Actions,
@@ -23,7 +25,10 @@ export const Actions = {
   ...LeLookups.Actions,
 };
 
-/** Actions that may close the folder page. They close all open folders, or the next one would open on top of them. */
+/**
+ * Navigation actions that may close the folder page. They clear `folderStack`: otherwise, the next folder would be
+ * added to the stack as if it was a subfolder of the old ones.
+ */
 type PageClosingAction = {
   type: 'NAV_RESET' | 'NAV_STACKED_RESET' | 'NAV_REPLACE_AT_INDEX' | 'NAV_POPTOTOP';
 };
@@ -57,9 +62,8 @@ const oldestFirst = memoize((list: Download[]) =>
 );
 
 export const Selectors = {
-  // Lists and folders
   getListAll: (state: LeState) => state.experiences,
-  /** True if only saved lessons are listed, because the server couldn't be reached. */
+  /** True if only lessons saved on this device are listed, because the server hasn't sent the list. */
   getIsListFromDevice: (state: LeState) => state.isLeListFromDevice,
   getIsLeListReachedBottom: (state: LeState) => state.leListReachedBottom,
   getLeFolderAll: (state: LeState, folderId: number): Le[] =>
@@ -68,11 +72,10 @@ export const Selectors = {
   getIsLeFolderReachedBottom: (state: LeState) => state.leFolderReachedBottom,
   getFoldersAll: (state: LeState) => state.rootFolders,
   getFolderStack: (state: LeState) => state.folderStack,
-  /** `{}` if no folder is open. */
+  /** Returns `{}` if no folder is open. */
   getCurrentFolder: (state: LeState): Partial<Folder> => state.folderStack.at(-1) ?? NO_FOLDER,
   getFolderTree: (state: LeState) => state.folderTree,
 
-  // Downloads
   getDownloadIsFetching: (state: LeState) => state.downloads.attempting,
   getDownloadList: (state: LeState) => oldestFirst(state.downloads.downloadList),
   getIsDiskFull: (state: LeState) => state.downloads.isDiskFull,
@@ -81,7 +84,7 @@ export const Selectors = {
     downloadedIds(state.experiences).has(leId) ||
     Object.values(state.folderExperiences).some((list) => downloadedIds(list).has(leId)),
 
-  // Options of the filter
+  // The options that the library's filter dialog offers.
   getAllCountries: (state: LeState) => state.countries,
   getAllCities: (state: LeState) => state.cities,
   getAllSubjects: (state: LeState) => state.subjects,

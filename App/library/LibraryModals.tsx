@@ -23,7 +23,9 @@ const CreateFolderModal = lazyWithRetry(
 
 type LibraryModalsProps = { cardKey: string; folderId?: number };
 
-/** Stays true once `isTrue` was true. So the filter dialog stays mounted, and keeps its selection while closed. */
+/**
+ * Returns true if `isTrue` is true or was true before. Keeps a closed dialog mounted, so that its selection isn't lost.
+ */
 function useHasBeenTrue(isTrue: boolean) {
   const [hasBeenTrue, setHasBeenTrue] = useState(isTrue);
   if (isTrue && !hasBeenTrue) setHasBeenTrue(true);

@@ -29,7 +29,7 @@ function* showResult(code: unknown): Flow {
   if (!message) throw new UserFacingError('Failed', REFUSALS.get(code) ?? 'Please try again later');
   ToastHelper.showSuccess('Success!', message);
   yield* put(ActionCreators.leScanQrCodeSuccess());
-  // Reload the list here, because the library page doesn't reload a list that it already has.
+  // Reload the lessons here, because the library page doesn't reload lessons that are already in the store.
   yield* put(ActionCreators.leListAttempt(0));
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   if (code === JOINED_HUB && Accessors.Account.getGroupName(role) !== 'Learner')

@@ -31,7 +31,7 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
   const print = () => {
     close();
     if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
-    // The plan was created offline, so the server doesn't have it yet and can't create the PDF.
+    // A plan without an id was created offline. The server doesn't have the plan yet, so it can't create the PDF.
     else ToastHelper.showError('Failed to export to PDF', 'Please try again later');
   };
   return (

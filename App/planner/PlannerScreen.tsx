@@ -28,7 +28,7 @@ import { PlanFilterModal } from './PlanFilterModal';
 import { keyOf, referenceTo } from './state/planRecords';
 import { sectionsOf, shownPlans } from './state/planSections';
 
-/** The role's permissions are a bit mask of these. */
+/** The role's permissions for plans (`claims`) are a bit mask of these values. */
 const ClaimBits = { View: 1, Create: 2, Update: 4, Delete: 8 } as const;
 
 const toRows = (plans: PlanEntity[], columns: number) =>
@@ -67,7 +67,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
     reload();
   }, [isOnline, roleKey]);
 
-  // Lock the menu while the plans are loading: a swipe on a row that is about to move could open the menu instead.
+  // Lock the side menu while the plans are loading. Otherwise, a swipe on a moving row could open the menu instead.
   useEffect(() => {
     const drawerLockMode = isFetching ? 'locked-closed' : 'unlocked';
     send(ActionCreators.navSetParams(cardKey, { drawerLockMode }));
@@ -202,7 +202,7 @@ function PlanCell({ plan, canCopy, canEdit, canDelete, onCopy }: PlanCellProps) 
   ].filter((action) => action !== false);
   return (
     <View style={styles.cell}>
-      {/* No actions for a plan that was shared with the user: only its owner can change it. */}
+      {/* A plan that was shared with the user has no actions, because only the owner can change it. */}
       <SwipeRow
         actions={plan.SharedParentId ? [] : actions}
         itemId={String(keyOf(plan))}

@@ -26,7 +26,7 @@ import {
   setPlan,
 } from './state/planTables';
 
-/** Distance between two consecutive events of a day. `DistanceInfo` is the text that is shown. */
+/** Distance between two consecutive events of a day. `DistanceInfo` is the text that the user sees. */
 export type Distance = {
   OriginId?: number;
   OriginExt?: string;
@@ -49,7 +49,10 @@ export const INITIAL_STATE: PlannerState = {
   distanceInfo: [],
 };
 
-/** Changes of the plans. A change may be applied before and after the server has saved it, so it must be idempotent. */
+/**
+ * Actions that change plans and events. The same action may be dispatched twice, before and after the server has saved
+ * the change, so their reducers must be idempotent.
+ */
 const Changes = {
   plannerCreatePlanSuccess: (plan: PlanEntity) =>
     ({ type: 'PLANNER_CREATE_PLAN_SUCCESS', plan }) as const,
@@ -74,7 +77,7 @@ export type PlanChange = ActionOf<typeof Changes>;
 export const Actions = {
   ...Changes,
   plannerGetAllAttempt: () => ({ type: 'PLANNER_GET_ALL_ATTEMPT' }) as const,
-  /** `waiting`: changes that the server doesn't have yet, oldest first. They are applied to `result`. */
+  /** `waiting`: changes that the server doesn't have yet, oldest first. They are applied to the plans in `result`. */
   plannerGetAllSuccess: (result: PlanTables, waiting: PlanChange[] = []) =>
     ({ type: 'PLANNER_GET_ALL_SUCCESS', result, waiting }) as const,
   /** Shows the saved copy until the server replies. */
@@ -87,7 +90,10 @@ export const Actions = {
   plannerCreatePlanAttempt: (plan: PlanSubmission) =>
     ({ type: 'PLANNER_CREATE_PLAN_ATTEMPT', plan }) as const,
   plannerCreatePlanFailure: () => ({ type: 'PLANNER_CREATE_PLAN_FAILURE' }) as const,
-  /** The server has created the plan: adds its ids. All other fields stay as they are on this device. */
+  /**
+   * Adds the server's ids and the path of the uploaded cover to a plan that was created on this device. All other
+   * fields keep their local values.
+   */
   plannerCreatePlanFromOfflineSuccess: (plan: PlanEntity, planItems: PlanItem[] = []) =>
     ({ type: 'PLANNER_CREATE_PLAN_FROM_OFFLINE_SUCCESS', plan, planItems }) as const,
   plannerEditPlanAttempt: (plan: PlanSubmission) =>

@@ -17,7 +17,7 @@ export type PlanLocation = {
 export type Prediction = { place_id: string; description: string };
 export type UiPlannerState = {
   filter: PlanFilter;
-  /** The location that was just selected. The form of the event copies it, and resets it to `{}`. */
+  /** The location that the user has just selected for an event. The event's form copies it, and resets it to `{}`. */
   location: PlanLocation;
   places: Prediction[];
   actionSheet: boolean;

@@ -20,9 +20,12 @@ function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Fl
 const isStopAction = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;
 
-/** When the connection is lost, the download fails first, and the app notices that it is offline only afterwards. */
+/**
+ * After a failed download, wait this long before checking whether the app is offline. When the connection is lost, the
+ * download fails first, and the app notices that it is offline only a moment later.
+ */
 const OFFLINE_DETECTION_MS = 1000;
-/** After the disk was full, no file is downloaded for this long, because all of them would fail. */
+/** After the disk was full, no file is downloaded for this long, because every download would fail. */
 const DISK_FULL_PAUSE_MS = 30_000;
 let diskFullSince = 0;
 
@@ -49,7 +52,7 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
     diskFullSince = Date.now();
     const wasDiskFull = yield* select(StoreSelectors.getLeIsDiskFull);
     yield* put(ActionCreators.leDownloadFailure(DISK_FULL));
-    // Show the error only once, because the page with the downloads keeps showing it.
+    // Show the toast only once, because the downloads page shows the error for as long as the disk is full.
     return wasDiskFull ? 'later' : resultWithToast('error', 'Failed!', DISK_FULL, 'later');
   }
   diskFullSince = 0;

@@ -32,7 +32,7 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
     [all, filter, isOnline],
   );
 
-  // Reload the lessons on each visit. Until the reply arrives, those from the last visit are shown.
+  // Reload the lessons each time the folder opens. Until the reply arrives, the lessons of the last visit are shown.
   useEffect(() => void send(ActionCreators.leFolderAttempt(folderId, 0)), [send, folderId]);
 
   return (

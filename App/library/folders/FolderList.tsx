@@ -12,9 +12,11 @@ type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** Whether an empty list says "No result found!" instead of "You appear to currently have no folders here." */
+  /** What an empty list says: if true, that nothing was found; if false, that the user can create a folder. */
   filter?: boolean;
-  /** If loading has failed, an empty list doesn't mean that there are no folders. */
+  /**
+   * True if loading the folders has failed. An empty list then shows an error instead of saying that there are none.
+   */
   hasFailed?: boolean;
   onRetry?: () => void;
 };

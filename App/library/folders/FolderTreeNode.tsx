@@ -15,7 +15,10 @@ type FolderTreeNodeProps = {
   isRoot?: boolean;
 };
 
-/** The indentation grows with each level, but only up to this one, because phones are narrow. */
+/**
+ * A subfolder is indented by `level * INDENT` relative to its parent. From this level on, the indentation relative to
+ * the parent stays the same, because phones are narrow.
+ */
 const MAX_INDENTED_LEVEL = 5;
 const INDENT = 10;
 

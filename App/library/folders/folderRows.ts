@@ -5,7 +5,7 @@ import { Database } from '../../storage/Database';
 import type { Folder, FolderLe, Le } from '../../storage/records';
 import type { FolderRow } from '../../storage/StoredRecords';
 
-// The local copy of a role's folders: the table has a row for each folder and for each lesson in a folder.
+// The `Folders` table is the local copy of each role's folders. It has a row for each folder and for each lesson.
 
 export const folderOf = (row: FolderRow): Folder => ({
   Id: row.FolderId ?? 0,
@@ -20,7 +20,7 @@ export const folderOf = (row: FolderRow): Folder => ({
   NumberOfSubCategories: row.NumberOfSubCategories ?? 0,
 });
 
-/** Returns the folders and lessons directly inside the folder. 0 is the top level of the library. */
+/** Returns the folders and lessons directly inside a folder. `folderId` 0 is the top level of the library. */
 export function contentsOf(folderId: number, roleKey: string) {
   const rows = Database.fetchEntities('Folders', { CreatedBy: roleKey, ParentId: folderId });
   const Folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
@@ -48,7 +48,7 @@ export function saveFolders(folders: Folder[], roleKey: string) {
   });
 }
 
-/** Moves lessons into a folder. The other columns of existing rows keep their values. */
+/** Moves lessons to a folder in the local copy. Columns that are not listed below keep their values. */
 export function updateLocalLesFolder(
   les: { id: number; sessionId: number }[],
   roleKey: string,
@@ -107,7 +107,7 @@ async function writeChangedRows(rows: FolderRow[]) {
   }
 }
 
-/** Saves which folder the listed lessons are in. Offline, folders are opened and searched with these rows. */
+/** Saves which folder the listed lessons are in, so that folders can be opened and searched offline. */
 export function saveLessonFolders(les: Le[], folderId: number, roleKey: string) {
   const rows = les.map((le) =>
     Database.newFolderLe({ ...le, LeId: Accessors.LE.getId(le), CategoryId: folderId }, roleKey),

@@ -18,7 +18,9 @@ const NONE = 'None';
 /** Stands for any city of the selected country. */
 const ANY_CITY = { CityName: NONE, CityExtId: '' };
 
-/** The selection takes effect when "Filter" is pressed. It is kept while the dialog is closed, even after "Cancel". */
+/**
+ * The selection is applied when "Filter" is pressed. It stays the same while the dialog is closed, even after "Cancel".
+ */
 export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
   const send = useSend();
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
@@ -61,7 +63,7 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
     send(ActionCreators.uiLeLibrarySetFilterCountry(selection.country));
     send(ActionCreators.uiLeLibrarySetFilterCity(selection.city));
     send(ActionCreators.uiLeLibrarySetFilterSubject(selection.subject));
-    // The server has one parameter for school levels and grades.
+    // If no school level is selected, send the grade: the server has a single parameter for both.
     send(ActionCreators.uiLeLibrarySetFilterSchoolLevel(selection.schoolLevel || selection.grade));
     send(ActionCreators.uiLeLibrarySetFilterSyllabus(selection.syllabus));
     close();
@@ -143,7 +145,8 @@ function Picker<Entry>({
   onPick,
 }: PickerProps<Entry>) {
   const key = picked && (keyOf(picked) || NONE);
-  // Add the selected entry if it isn't in the loaded list, for example because this has the cities of another country.
+  // Add the selected entry to the options if the loaded list doesn't have it, for example because the list now has the
+  // cities of another country.
   const isListed = !key || key === NONE || records.some((record) => keyOf(record) === key);
   const all = isListed || !picked ? records : [picked, ...records];
   return (

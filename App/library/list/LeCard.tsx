@@ -159,7 +159,7 @@ export const LeCard = withErrorBoundary(
 );
 
 const RING_SIZE = 36;
-/** Moves the progress ring down, so that it doesn't overlap the row's button in the corner. */
+/** Moves the progress ring down, so that it doesn't overlap the menu button in the card's corner. */
 const RING_OFFSET = 5;
 
 const styles = StyleSheet.create({

@@ -40,13 +40,12 @@ type LeListProps = {
   isLoading: boolean;
   isAtBottom: boolean;
   hasFailed: boolean;
-  /** True if only saved lessons are listed, because the server couldn't be reached. */
+  /** True if only lessons saved on this device are listed, because the server hasn't sent the list. */
   isFromDevice: boolean;
   /** Whether a search or filter is set: an empty list then means that no lesson matches. */
   hasSearchOrFilter: boolean;
   /** Loads the lessons after the first `offset` ones. 0 reloads the list. */
   onLoad: (offset: number) => void;
-  /** Called on pull-to-refresh. */
   onRefresh?: () => void;
   /** Scroll position to open at. The list updates this object while scrolling. */
   scrollPosition?: ScrollPosition;
@@ -72,7 +71,7 @@ export type ScrollPosition = { rows: Row[]; topIndex: number };
 const keyOf = (row: Row) => (row === TITLE ? TITLE : row.map(listKey).join());
 const STICKY = [0];
 const STICKY_CONFIG = { useNativeDriver };
-/** Renders a full phone screen in the first batch, because the list measures and renders itself again after each. */
+/** The first batch fills a phone's screen, because the list measures itself and renders again after each batch. */
 const FIRST_BATCH = { initialDrawBatchSize: 8 };
 const BELOW_TITLE = { viewOffset: -Look.minTouchSize };
 
@@ -85,7 +84,10 @@ function rowsOf(les: Le[], columns: number): Row[] {
 
 const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE ? [] : row.map(listKey)));
 
-/** Returns the row to open at: that of the first lesson from the saved position on that is still in the list. */
+/**
+ * Returns the index of the row to scroll to when the list opens; undefined for the top. The lesson at the saved scroll
+ * position may have been removed: then the next lesson that is still listed is used.
+ */
 function findInitialRow(rows: Row[], { rows: savedRows, topIndex }: ScrollPosition) {
   const known = new Set(keysOf(rows));
   const key = topIndex > 0 && keysOf(savedRows.slice(topIndex)).find((each) => known.has(each));
@@ -100,7 +102,6 @@ function RowView(props: ViewProps) {
 
 type LessonProps = {
   le: Le;
-  /** Space to the left and to the right of the card. */
   margin: number;
   folderId?: number;
   onOpen: ReturnType<typeof useOpenLesson>;
@@ -167,7 +168,7 @@ export function LeList({
       ) : (
         <RowView style={[styles.page, styles.row, { paddingHorizontal: sideMargin }]}>
           {item.map((le, column) => (
-            // The key is the column, not the lesson, because the list reuses the rows that have left the screen.
+            // The key is the column, not the lesson, because the list reuses rows that have scrolled off the screen.
             <View key={column} style={{ width: cardWidth }}>
               <Lesson le={le} margin={margin} folderId={folderId} onOpen={openLesson} />
             </View>

@@ -21,7 +21,6 @@ import { LeList, type ScrollPosition } from './LeList';
 type LibraryLeListProps = {
   /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** Called on pull-to-refresh. */
   onRefresh: () => void;
 };
 
@@ -67,7 +66,7 @@ function ViewAllButton() {
   if (isSearching) return null;
 
   const toggle = () => {
-    // Clear the list first, so that the old lessons aren't mistaken for the new ones while these are loading.
+    // Clear the list first, so that the old lessons aren't mistaken for the new ones while the new ones are loading.
     send(ActionCreators.leListReset());
     send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.uiLeToggleViewAllLes());

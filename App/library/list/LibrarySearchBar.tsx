@@ -25,7 +25,8 @@ function LibrarySearch({ leType, folderId }: LibraryProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const searchWords = useRead(StoreSelectors.getUiLeLibraryFilter);
   const [typed, setTyped] = useState({ words: searchWords, text: joinSearchWords(searchWords) });
-  // The search words were changed elsewhere, for example cleared: show them. Otherwise keep what the user is typing.
+  // Show the search words if they were changed elsewhere, for example cleared. Otherwise, keep the text that the user
+  // is typing.
   if (typed.words !== searchWords)
     setTyped({ words: searchWords, text: joinSearchWords(searchWords) });
 

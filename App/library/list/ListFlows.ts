@@ -78,7 +78,10 @@ function unique(list: Le[]) {
   return list.filter((le) => !seen.has(listKey(le)) && seen.add(listKey(le)));
 }
 
-/** Marks the lessons that the role can open offline. Also saves in which sessions the role has a downloaded lesson. */
+/**
+ * Marks the lessons that are downloaded or being downloaded. A lesson may have been downloaded by another role or user
+ * of this device: then also saves a library entry, so that the current role can open the lesson offline.
+ */
 function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   const copies = savedLessons();
   const downloadedIds = new Set(copies.filter((copy) => copy.isDownloaded).map(leIdOf));
@@ -114,7 +117,7 @@ function* loadList(offset: number, list: ListSource): Flow {
     return yield* put(list.success(readSavedLessons(), true, true));
   }
 
-  // Shows the saved lessons, unless the list already shows lessons from the server.
+  // Shows the lessons saved on this device, unless the list already shows lessons from the server.
   const showSavedLessons = function* (): Flow {
     if (offset > 0 || !(yield* select(list.mayShowSaved))) return;
     const lessons = readSavedLessons();
@@ -157,10 +160,10 @@ const filterQueryOf = ({ country, city, subject, schoolLevel, syllabus }: LeFilt
     .flatMap(([name, value]) => (value ? `${name}=${encode(value)}` : []))
     .join('&');
 
-/** Key and default of the font size that is saved on the device. The buttons in the player change it. */
+/** Storage key and default value of the font size of lessons, which the user can change in an open lesson. */
 const FONT_SIZE = { key: 'leFontSize', initial: '14' };
 
-/** Called when the library loads, so that the saved font size is known before a lesson opens. */
+/** Reads the saved font size when the library loads, so that it is known before a lesson opens. */
 function* restoreFontSize(): Flow {
   const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
   if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.initial));
@@ -170,8 +173,8 @@ function* restoreFontSize(): Flow {
 }
 
 /**
- * Calls `reload` after the filter was cleared. The delay gives the page that cleared it time to reload the list itself:
- * `reload` then finds an unfiltered list and does nothing.
+ * Calls `reload` after the filter was cleared. The delay gives the page that has cleared the filter time to reload the
+ * list itself. `reload` then finds an unfiltered list and does nothing.
  */
 const onFilterCleared = (reload: () => Flow) =>
   handleLeading('UI_LE_LIBRARY_CLEAR_FILTER', function* () {
@@ -184,7 +187,7 @@ function* watchList(): Flow {
   let isFiltered = false;
   yield* fork(
     onFilterCleared(function* () {
-      // The filter may have been cleared on another page. Reload the list, or the library would still show it filtered.
+      // Reload a list that is still filtered. This happens if the filter was cleared on another page.
       if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
     }),
   );

@@ -26,10 +26,12 @@ function* loadOptions<Entry>(
   yield* put(success((yield* requestOrThrow(request, error, offline)) ?? []));
 }
 
-/** Only for cities an error is shown, because the user has just selected the country. The other lists load unasked. */
+/** An error is shown only for cities, which load when the user selects a country. All other options load unnoticed. */
 const CITIES_ERROR = new UserFacingError('Error', 'Unable to fetch data', '');
 
-/** Removes duplicates: the server often lists a city twice, with different capitals or with a number after its name. */
+/**
+ * Removes duplicates. The server often lists a city twice, with another capitalisation or with a number after its name.
+ */
 function distinctCities(cities: City[]) {
   const seen = new Set<string>();
   return cities.filter(({ CityName }) => {

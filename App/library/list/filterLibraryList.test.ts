@@ -22,7 +22,7 @@ test.each([
   expect(splitSearchText(text, false)).toEqual(offline);
 });
 
-test('offline, a search finds names, sessions and subjects', () => {
+test('offline, a search finds lessons by their name, session or subject', () => {
   const search = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
   expect(search('rock', 'music')).toEqual([3, 2, 1]);
   expect(search('year')).toEqual([2]);

@@ -38,7 +38,6 @@ export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   );
 }
 
-/** Whether a search or filter may hide lessons. */
 export const hasSearchOrFilter = (filter: LeFilter) =>
   Boolean(filter.name?.length) || isFiltered(filter);
 

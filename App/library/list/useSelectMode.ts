@@ -4,10 +4,10 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-/** Select mode of the library and of folders: the user ticks lessons, and the header moves or downloads them. */
+/** In select mode, the user ticks several lessons in the library or in a folder, to move or download all of them. */
 export function useSelectMode() {
   const send = useSend();
-  // Shared by all headers: when a folder closes, its header also ends select mode for the library's header below.
+  // The library and its folders share this state: when a folder closes, select mode also ends in the library.
   const isOn = useRead(StoreSelectors.getUiSelectDownload);
   const ticked = useRead(StoreSelectors.getLeSelectedToDownload);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);

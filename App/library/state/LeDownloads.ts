@@ -12,7 +12,7 @@ export const Actions = {
   leAddToDownloads: (toDownload: ToDownload) =>
     ({ type: 'LE_ADD_TO_DOWNLOADS', toDownload }) as const,
   leStartDownloads: () => ({ type: 'LE_START_DOWNLOAD_JOB' }) as const,
-  /** The last file of the lesson was downloaded, or skipped because it doesn't exist. */
+  /** Dispatched when all files of a lesson are downloaded. Files that the server doesn't have are skipped. */
   leDownloadSuccess: (id: number) => ({ type: 'LE_DOWNLOAD_SUCCESS', id }) as const,
   leDownloadFailure: (errorMessage: string) =>
     ({ type: 'LE_DOWNLOAD_FAILURE', errorMessage }) as const,
@@ -28,7 +28,7 @@ export const Actions = {
   leDeleteAttempt: (id: number) => ({ type: 'LE_DELETE_ATTEMPT', id }) as const,
   leDeleteAttemptNoMsg: (id: number) => ({ type: 'LE_DELETE_ATTEMPT_NO_MSG', id }) as const,
   leDeleteFailure: (errorMessage: string) => ({ type: 'LE_DELETE_FAILURE', errorMessage }) as const,
-  /** `leListData` has the lessons of all sessions that are still running. All others are removed from the device. */
+  /** `leListData` has the lessons of all running sessions. All other saved lessons are removed from the device. */
   leDeleteHubEndedLEAttempt: (leListData: Pick<Le, 'LeId' | 'SessionId'>[]) =>
     ({ type: 'LE_DELETE_HUB_ENDED_LE_ATTEMPT', leListData }) as const,
   leDeleteHubEndedLESuccess: () => ({ type: 'LE_DELETE_HUB_ENDED_LE_SUCCESS' }) as const,
@@ -74,7 +74,8 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_SET_IS_AVAILABLE_OFFLINE: (state, { id, isDownloaded }) =>
     withDownload(
       editLists(state, (list) => {
-        // An entry without a `LeId` was read from this device. Without the saved lesson, it can't be opened any more.
+        // An entry without a `LeId` comes from this device, not from the server. Remove it from the list when the saved
+        // lesson is deleted, because the lesson can't be opened any more.
         const isUnavailable = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
         return changeEntries(
           list.some(isUnavailable) ? list.filter((le) => !isUnavailable(le)) : list,

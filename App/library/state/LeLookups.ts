@@ -3,7 +3,9 @@ import type { City, NamedEntry } from '../../services/LeApi';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LeState } from './LeState';
 
-/** Options of the library's filter. Only the request for cities needs an `id`: the code of their country. */
+/**
+ * Actions that load the options of the library's filter. `id` is used only for cities: it is the code of the country.
+ */
 export const Actions = {
   getAllCountriesAttempt: (id = '') => ({ type: 'GET_ALL_COUNTRIES_ATTEMPT', id }) as const,
   getAllCountriesSuccess: (result: Country[]) =>

@@ -72,7 +72,7 @@ export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
   </View>
 );
 
-/** Aligns the details with the title: padding, icon, gap. */
+/** Aligns the details with the title. The sum of the head's left padding, the icon's width and the gap. */
 const INDENT = Look.space.l + 25 + Look.space.m;
 
 const styles = StyleSheet.create({

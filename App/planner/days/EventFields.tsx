@@ -58,7 +58,7 @@ export function EventFields({
   const copySelectedLocation = useEffectEvent(() => {
     if (selectedLocation.description === undefined) return;
     change({ place: selectedLocation });
-    // Reset the selected location, or the next event would get it, too.
+    // Reset the selected location. Otherwise, the form of the next event would copy it, too.
     send(ActionCreators.uiPlanResetLocation());
   });
   useEffect(() => copySelectedLocation(), [selectedLocation]);
@@ -75,7 +75,7 @@ export function EventFields({
     place: useRef<ComponentRef<typeof View>>(null),
     end: useRef<{ focus: () => void }>(null),
   };
-  /** Which required fields are empty, in their order on the page. The first one gets the focus. */
+  /** Which required fields are empty. When the user tries to save, the first empty field on the page gets the focus. */
   const missing = {
     lesson: !!form.isLesson && !draft.leId,
     title: !draft.title,

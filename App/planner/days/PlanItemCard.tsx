@@ -14,7 +14,7 @@ type Props = {
   location?: string;
   desc?: string | null;
   note?: string;
-  /** Distance from the previous event. '' reserves the space until it is known; undefined shows none. */
+  /** Distance from the previous event. '' reserves space until the distance has loaded; undefined reserves none. */
   distanceInfo?: string;
   accessibilityLabel?: string;
   onPress?: () => void;

@@ -100,7 +100,8 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
     />
   ));
   /**
-   * Height of the first row. All rows have the same, so the list can scroll to any row without rendering the others.
+   * Height of the first row. All rows have the same height, so the list can scroll to any row without rendering the
+   * rows above it.
    */
   const [height, setHeight] = useState(60);
   return (

@@ -10,7 +10,7 @@ import { filterValues } from './leFilter';
 
 type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => void };
 
-/** Filters the lessons for an event. "Filter" then opens the list in which the lesson is selected. */
+/** Filters the lessons that can be added to an event. The "Filter" button opens the list of the matching lessons. */
 export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
   const send = useSend();
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];

@@ -9,17 +9,17 @@ type Option = { value: number; label: string };
 export type EventForm = {
   icon: KindKey;
   name: string;
-  /** Values of `PlanItemTypeId` that belong to this form. New events get the first. */
+  /** Values of `PlanItemTypeId` that belong to this form. New events get the first one. */
   kinds: readonly [number, ...number[]];
-  /** Options for `PItemAction`. New events get the first. */
+  /** Options for `PItemAction`. New events get the first one. */
   actions?: readonly Option[];
-  /** The event opens a lesson, and takes its location from it. */
+  /** The event opens a lesson, and has the lesson's location. */
   isLesson?: boolean;
   /** Whether the form has a field for the end time. */
   hasEnd?: boolean;
 };
 
-/** In the order of the icons on the page. */
+/** The order is that of the icons on the page. */
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',
@@ -75,7 +75,10 @@ export type EventDraft = {
 
 const timeOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
 
-/** Returns the form's initial values. They come from the edited event, even if the user has selected another kind. */
+/**
+ * Returns the form's initial values. They come from the edited event (`item`), even if the user has selected another
+ * kind of event.
+ */
 export function initialDraft(
   { kinds, actions, isLesson }: EventForm,
   item: PlanItem = {},
@@ -103,8 +106,8 @@ export function initialDraft(
 const dateAt = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
 
 /**
- * Returns the end date, or null if it isn't after the start. The form has only a field for the time, so an end on the
- * next day is kept as long as its time isn't changed.
+ * Returns the end date; null if there is none, or if it isn't after the start. The form has only a field for the end
+ * time, not for its day. So an event that ends on the next day keeps that day, as long as the end time isn't changed.
  */
 function endDateOf({ time, end }: EventDraft, day: string, savedItem: PlanItem | undefined) {
   if (!end) return null;
@@ -129,7 +132,7 @@ export function validateDraft(
   return hasEnd && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
 }
 
-/** Returns the event to save. Values without a field in the form are taken from the edited event. */
+/** Returns the event to save. Values that the form has no field for are taken from the edited event (`savedItem`). */
 export function toPlanItem(
   form: EventForm,
   draft: EventDraft,
@@ -148,7 +151,7 @@ export function toPlanItem(
     Description: description || null,
     StartDate: dateAt(day, time),
     Time: time || null,
-    // Forms without an end time keep the saved one, unless it is before the new start.
+    // Forms without a field for the end time keep the saved end, unless it is before the new start.
     EndDate: endDateOf(draft, day, savedItem),
     GeoID: place.placeId,
     Latitude: place.lat,

@@ -10,7 +10,7 @@ export const ItemKind = {
   food: 6,
   others: 7,
   otherTransport: 8,
-  /** Only in the timetable. */
+  /** A class of the timetable; never an event of a plan. */
   class: 99,
 } as const;
 

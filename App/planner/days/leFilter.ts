@@ -3,7 +3,7 @@ import type { LessonFilterGetters } from '../../widgets/fields/lessonFilter';
 
 const { LE } = Accessors;
 
-/** Getters for lessons from the planner's API, whose fields differ from those in the library. */
+/** For lessons from the planner's API, which have other field names than lessons in the library. */
 export const filterValues: LessonFilterGetters = {
   country: (le) => [LE.getCountry(le)],
   city: ({ City }) => [City],

@@ -62,7 +62,10 @@ const CUSTOM_STYLES = `
 const iconSvg = (glyph: IconName, size: number, line: number) =>
   `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
 
-/** Pass elements to the map library, not strings: it renders strings as HTML, and the names were typed by users. */
+/**
+ * Creates an HTML element. Pass elements to the map library instead of strings, because it renders strings as HTML, and
+ * the texts were typed by users.
+ */
 function element(name: 'b' | 'div', ...content: (string | Node)[]) {
   const node = document.createElement(name);
   node.append(...content);
@@ -147,7 +150,7 @@ export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
     addMarkers(map, marks);
     return () => {
       mapElement.remove();
-      // Wait for running animations: if the map was removed at once, their next frame would throw an error.
+      // Wait until running animations have ended. Otherwise, their next frame would throw an error.
       setTimeout(() => map.remove(), MAX_ANIMATION_MS);
     };
   }, [marks, center, userLocation, tiles]);

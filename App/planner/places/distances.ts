@@ -18,7 +18,7 @@ function locationQuery({ PlanItemTypeId, Latitude, Longitude, GeoID, Name = '' }
   return Number(Latitude) && Number(Longitude) ? `${Latitude},${Longitude}` : Name;
 }
 
-/** Calculates the duration of a flight from its two times, because the map service only knows roads. */
+/** Calculates the duration of a flight from the times of its two events, because the map service only knows roads. */
 function flightTime(from: PlanItem, to: PlanItem) {
   const minutes = (time: string) => {
     const [hour = 0, minute = 0] = time.split(':').map(Number);

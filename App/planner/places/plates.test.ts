@@ -8,7 +8,7 @@ const layOut = (spots: { x: number; y: number }[], widest = 300) =>
     marks: marks.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
   }));
 
-test('markers that would overlap share a plate, in their order', () => {
+test('markers that would overlap share a plate', () => {
   expect(layOut([spotAt(100, 200), spotAt(300, 200), spotAt(110, 210)])).toEqual([
     { box: [278, 148, 44, 44], marks: [[1, 278, 148]] },
     {

@@ -2,7 +2,7 @@ type Spot = { x: number; y: number };
 
 /** Width and height of a marker: large enough to be pressed with a finger. */
 const MARKER_SIZE = 44;
-/** Distance between a plate and the location that it points to. */
+/** Distance between a plate and the location that the plate points to. */
 const TIP_HEIGHT = 8;
 
 const average = (spots: readonly Spot[], axis: 'x' | 'y') =>
@@ -31,7 +31,7 @@ const overlap = (one: Plate, other: Plate) =>
   one.top < other.top + other.height + TIP_HEIGHT &&
   other.top < one.top + one.height + TIP_HEIGHT;
 
-/** Places each marker on a white plate above its location. Markers whose plates would overlap share one. */
+/** Places each marker on a white plate above its location. Markers whose plates would overlap share one plate. */
 export function layOutPlates<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
   let plates = spots.map((spot) => plateOf([spot], maxWidth));
   for (;;) {

@@ -9,7 +9,7 @@ import {
   withoutDay,
 } from './planRecords';
 
-/** Plans and items by key. The functions below return the same tables if the plan or item isn't in them. */
+/** Plans and items by key. The functions below return the tables unchanged if they don't contain the plan or item. */
 export type PlanTables = {
   /** Keys of the plans, in the order of the list. */
   plans: PlanKey[];
@@ -19,7 +19,7 @@ export type PlanTables = {
 export const plansIn = <Tables extends PlanTables>({ plans, entities }: Tables): PlanEntity[] =>
   plans.flatMap((key) => entities.plan?.[key] ?? []);
 
-/** Also finds a plan by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
+/** Finds the plan also by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
 export const findPlan = <Tables extends PlanTables>(
   { entities: { plan = {} } }: Tables,
   key: PlanKey,
@@ -42,7 +42,7 @@ function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
   return Object.fromEntries(Object.entries(table).filter(([key]) => !removedKeys.has(key)));
 }
 
-/** Adds a plan, or replaces `oldPlan`, whose key may be different. */
+/** Adds a plan, or replaces `oldPlan`. The key changes if the new plan has an `Id` and the old plan had none. */
 function putPlan<Tables extends PlanTables>(
   tables: Tables,
   oldPlan: PlanEntity | undefined,
@@ -66,7 +66,7 @@ function putPlan<Tables extends PlanTables>(
   };
 }
 
-/** Changes a plan or its items. `make` returns only what it has changed. */
+/** Changes a plan or its items. `make` returns the changed plan, the changed items, or both. */
 function updatePlan<Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity | undefined,
@@ -78,14 +78,17 @@ function updatePlan<Tables extends PlanTables>(
   return putPlan(tables, plan, newPlan, items);
 }
 
-/** Adds a plan, or replaces the same plan. */
+/** Adds a plan, or replaces the stored version of the same plan. */
 export const setPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
 ): Tables => putPlan(tables, findStored(tables, plan), plan, items);
 
-/** Adds a plan. If it exists already, only adds missing ids and items, because the rest may have been changed since. */
+/**
+ * Adds a plan. If the plan exists already, adds only missing ids and items, because the user may have changed the other
+ * fields since.
+ */
 export const addPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
@@ -117,7 +120,9 @@ export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: P
   };
 }
 
-/** If the plan's dates are no longer those of `planBefore`, the day has been deleted already. */
+/**
+ * Does nothing if the plan's dates differ from those of `planBefore`, because the day has then been deleted already.
+ */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,
   planBefore: PlanEntity,
@@ -158,7 +163,7 @@ export const removeItem = <Tables extends PlanTables>(tables: Tables, deleted: P
 
 /**
  * Adds the server's ids to a plan and items that were created on this device, and the path of the uploaded cover. All
- * other fields stay, because they may have been changed since. Items that were deleted since are not added again.
+ * other fields stay, because the user may have changed them since. Items that the user has deleted are not added again.
  */
 export function addServerIds<Tables extends PlanTables>(
   tables: Tables,

@@ -13,12 +13,14 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 
 type Props = {
-  /** "YYYY-MM-DD". The calendar shows the month of this day. */
+  /** The selected day, "YYYY-MM-DD". The calendar shows the month of this day. */
   selected: string;
-  /** Days with entries, by "YYYY-MM-DD". They get a dot. */
+  /** Days with timetable entries, by "YYYY-MM-DD". The calendar marks them with a dot. */
   marked: Readonly<Record<string, unknown>>;
   onDay: (day: string) => void;
-  /** Called when the user changes the month, with today in the current month and the first day in any other. */
+  /**
+   * Called when the user changes the month. `day` is today in the current month, and the first day in any other month.
+   */
   onMonth: (day: string) => void;
 };
 
@@ -139,7 +141,7 @@ const styles = StyleSheet.create({
   calendar: {
     height: CALENDAR_HEIGHT,
     paddingVertical: Look.space.s,
-    // No more than this: on the narrowest phones, seven days of 44 points just fit.
+    // Don't use a larger padding: on the narrowest phones, seven days of 44 points just fit.
     paddingHorizontal: Look.space.xs,
     backgroundColor: Colors.white,
   },

@@ -8,9 +8,9 @@ import { Page } from '../../widgets/Page';
 import { MonthCalendar } from './MonthCalendar';
 import { TimetableEventScreen } from './TimetableEventScreen';
 
-/** From this window width on, the entries are beside the calendar, not below it. */
+/** In a window of at least this width, the entries are shown next to the calendar, not below it. */
 const WIDE_MIN_WIDTH = 768;
-/** In a lower window, the entries don't fit below the calendar, so the calendar scrolls with them. */
+/** In a window lower than this, the entries don't fit below the calendar, so the calendar scrolls with them. */
 const LOW_MAX_HEIGHT = 500;
 const LOW_WIDE_MIN_WIDTH = 600;
 
@@ -30,7 +30,7 @@ export function TimetablePageScreen() {
   const previousMarks = useRead(StoreSelectors.getCumulativeHighlightDates);
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
-  // Also reload after a reconnect, after a change of role and at midnight: the entries may be outdated or missing.
+  // Also reload after a reconnect, after a change of role and at midnight, because the entries may then be outdated.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
@@ -38,7 +38,7 @@ export function TimetablePageScreen() {
 
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {
-    // Save the marked days of this month before the new month's entries replace it.
+    // Remember the marked days of the visible month, because the entries of the new month will replace them.
     send(ActionCreators.cummulativeHighlightDateForCalender(marks));
     send(ActionCreators.timetableGetCurrentMonth(day));
     selectDay(day);
