@@ -19,7 +19,7 @@ import type { LeComments } from '../storage/records';
  * Whether to show no toast for the error. Comments load in the background, so the user isn't told that the connection
  * was lost or that the server has denied access.
  */
-function isExpectedError(text: string, isOnline: boolean) {
+function isSilentError(text: string, isOnline: boolean) {
   return (text === NETWORK_ERROR && !isOnline) || text.includes('Authorization has been denied');
 }
 
@@ -34,7 +34,7 @@ function* loadComments(
     return;
   }
   const text = reply.data?.Message ?? reply.problem;
-  if (isExpectedError(text, yield* select(StoreSelectors.getAppIsOnline)))
+  if (isSilentError(text, yield* select(StoreSelectors.getAppIsOnline)))
     throw new UserFacingError('', text);
   throw errorFromReason(text);
 }

@@ -77,16 +77,16 @@ function useLibrary(isVisible: boolean) {
     send(ActionCreators.getAllSchoolLevelsAttempt(''));
     send(ActionCreators.getAllSyllabusAttempt(''));
   };
-  const loadAllButLessons = async (hasFolders = false) => {
+  const loadAllButLessons = async (areFoldersRequested = false) => {
     await whenIdle(MAX_IDLE_WAIT_MS);
     loadCommentsAndSync();
-    if (!hasFolders) loadFolders();
+    if (!areFoldersRequested) loadFolders();
     await loadFilterOptions();
   };
   useMountEffect(() => {
-    const hasFoldersLoaded = isFirstOpening;
+    const areFoldersRequested = isFirstOpening;
     isFirstOpening = false;
-    if (!isEmpty || isLoading) void loadAllButLessons(hasFoldersLoaded);
+    if (!isEmpty || isLoading) void loadAllButLessons(areFoldersRequested);
     else {
       refresh();
       loadFolders();
@@ -102,13 +102,13 @@ function useLibrary(isVisible: boolean) {
   // When the user's profile has loaded, reload the lessons if the role has changed, because each role has its own
   // lessons, or if none are listed.
   const lastProfile = useRef({ isBusy: isProfileBusy, role });
-  const profileChanged = useEffectEvent((isBusy: boolean) => {
+  const handleProfileChange = useEffectEvent((isBusy: boolean) => {
     const { current: last } = lastProfile;
     const needsReload = isEmpty || role !== last.role;
     if (last.isBusy && !isBusy && !isLoading && needsReload) refresh();
     lastProfile.current = { isBusy, role: isBusy ? last.role : role };
   });
-  useEffect(() => profileChanged(isProfileBusy), [isProfileBusy]);
+  useEffect(() => handleProfileChange(isProfileBusy), [isProfileBusy]);
   return refresh;
 }
 

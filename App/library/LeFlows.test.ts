@@ -347,11 +347,13 @@ test.each<AppAction>([
       service.reply = refusal;
       app.actionTypes.length = 0;
       app.send(attempt);
-      const isOver = () =>
+      const areAllFinished = () =>
         Object.values(app.read((state) => state.work)).every((work) => work?.running === 0);
-      await eventually(() => expect(isOver()).toBe(true));
-      const ends = app.actionTypes.filter((type) => /_(SUCCESS|FAILURE)$/.test(type));
-      expect(ends, refusal.toString()).toEqual([attempt.type.replace('ATTEMPT', 'FAILURE')]);
+      await eventually(() => expect(areAllFinished()).toBe(true));
+      const resultActions = app.actionTypes.filter((type) => /_(SUCCESS|FAILURE)$/.test(type));
+      expect(resultActions, refusal.toString()).toEqual([
+        attempt.type.replace('ATTEMPT', 'FAILURE'),
+      ]);
     }
   },
 );

@@ -26,9 +26,9 @@ import type { Le } from '../storage/records';
  * Updates the lesson's saved library entries, so that the change is also visible offline. A role has one entry for each
  * session with the lesson.
  */
-function updateSessions(leId: number, createdBy: string, change: Partial<Le>) {
+function updateSavedEntries(leId: number, roleKey: string, change: Partial<Le>) {
   Database.inTransaction(() => {
-    for (const { id, data } of Database.fetchEntities('UserGroupLE', { createdBy, leId }))
+    for (const { id, data } of Database.fetchEntities('UserGroupLE', { createdBy: roleKey, leId }))
       Database.updateEntity('UserGroupLE', { id, data: toJson({ ...fromJson(data), ...change }) });
   });
 }
@@ -52,7 +52,7 @@ function* changeFavorite(
     yield* put(ActionCreators.leSetFavorite(id, !isFavorite));
     throw new UserFacingError(errorFromReason(reply.problem).title, errorMessage);
   }
-  updateSessions(id, roleKey, { Favourite: isFavorite });
+  updateSavedEntries(id, roleKey, { Favourite: isFavorite });
   yield* put(success());
 }
 
@@ -64,7 +64,7 @@ export const reviewFlow = handleInTurn(
   'LE_REVIEW_UPSERT',
   showAllErrors(function* ({ data, requestKey }) {
     const { roleKey } = yield* currentUser();
-    const markReviewed = () => updateSessions(data.leId, roleKey, { HasReviewed: true });
+    const markReviewed = () => updateSavedEntries(data.leId, roleKey, { HasReviewed: true });
     yield* saveWithJob(Database.newUpsertReviewJob(data, roleKey), markReviewed, requestKey);
     // Mark the lesson as reviewed. Otherwise, the user would be asked for a review again after the next answer.
     yield* put(ActionCreators.leReviewGetSuccess(true));

@@ -96,7 +96,7 @@ const NO_FILTER: LeFilter = {
 };
 
 const FONT_SIZE = { min: 10, initial: 14, max: 24 };
-const CLOSED = { visible: false };
+const CLOSED_DIALOG = { visible: false };
 
 export const INITIAL_STATE: UiLeState = {
   filterModalVisible: false,
@@ -117,9 +117,9 @@ export const INITIAL_STATE: UiLeState = {
   viewAllLes: false,
   searchboxResultFolders: [],
   searchboxResultLEs: [],
-  modalWiki: CLOSED,
-  modalWiris: CLOSED,
-  modalWirisView: CLOSED,
+  modalWiki: CLOSED_DIALOG,
+  modalWiris: CLOSED_DIALOG,
+  modalWirisView: CLOSED_DIALOG,
 };
 
 export const Actions = {

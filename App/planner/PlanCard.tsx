@@ -9,8 +9,8 @@ import { Card } from '../widgets/lists/Card';
 import { useRowActions } from '../widgets/lists/SwipeRow';
 import { withErrorBoundary } from '../widgets/lists/withErrorBoundary';
 import { UnsentMark, useUnsentLabel } from '../widgets/UnsentMark';
-import { PlanCover, showDates } from './PlanCover';
-import { numberOfComments, topicOf } from './state/planRecords';
+import { formatDates, PlanCover } from './PlanCover';
+import { commentCountText, topicOf } from './state/planRecords';
 
 type Props = { plan: PlanEntity; onPress: () => void };
 
@@ -23,9 +23,9 @@ export const PlanCard = withErrorBoundary(function PlanCard({ plan, onPress }: P
   );
   const labelParts = [
     plan.Name,
-    showDates(plan),
+    formatDates(plan),
     useUnsentLabel(topicOf(plan)),
-    numberOfComments(count),
+    commentCountText(count),
   ];
   return (
     <Card

@@ -50,13 +50,13 @@ function copyPlan(plan: PlanEntity, Name: string, UserId: number, items: PlanIte
     Introduction,
     Introduction_MarkDown,
   };
-  const number = (value: number | string | undefined) => (value ? Number(value) : undefined);
+  const toNumber = (value: number | string | undefined) => (value ? Number(value) : undefined);
   const newPlanItems = items.map(({ Id: _id, PlanId: _planId, ...item }) => ({
     ...item,
     ExtId: randomUUID(),
     PlanExtId: ExtId,
-    Latitude: number(item.Latitude),
-    Longitude: number(item.Longitude),
+    Latitude: toNumber(item.Latitude),
+    Longitude: toNumber(item.Longitude),
     SessionId: 0,
   }));
   return { newPlan, newPlanItems };

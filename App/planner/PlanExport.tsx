@@ -28,7 +28,7 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
   useEffect(() => () => cancelExport(), []);
 
   const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
-  const print = () => {
+  const startExport = () => {
     close();
     if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
     // A plan without an id was created offline. The server doesn't have the plan yet, so it can't create the PDF.
@@ -37,7 +37,7 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
   return (
     <>
       <Sheet isOpen={isMenuOpen} onClose={close}>
-        <SheetOption text="Export to PDF" icon="file-text" onPress={print} />
+        <SheetOption text="Export to PDF" icon="file-text" onPress={startExport} />
         <SheetOption text="Cancel" icon="x" onPress={close} />
       </Sheet>
       <Dialog isOpen={isGenerating} onClose={stopWaiting} aria-label="Generating PDF">

@@ -18,7 +18,7 @@ import type { Plan } from '../storage/records';
 import { exportPdf } from './exportPdf';
 import { distancesBetween } from './places/distances';
 import { PlaceFlows } from './places/PlaceFlows';
-import { waitingChanges } from './state/planChanges';
+import { unsentChangesOf } from './state/planChanges';
 import { addUnsentPlans, readCopy, saveCopy, toTables } from './state/planCopy';
 
 /** Returns the URLs of the plans' covers and of the media in their introductions. */
@@ -40,13 +40,13 @@ export const PlannerFlows = restartOnUserChange([
     const { roleKey } = yield* currentUser();
     if ((yield* select(StoreSelectors.getPlannerPlans)).length === 0) {
       const copy = toTables(yield* call(readCopy, roleKey));
-      yield* put(ActionCreators.plannerShowCopy(copy, waitingChanges(roleKey)));
+      yield* put(ActionCreators.plannerShowCopy(copy, unsentChangesOf(roleKey)));
     }
     yield* mustBeOnline(new UserFacingError('', 'App is currently offline'));
     const { ok, data } = yield* sendRequest(api.planner.getFullPlans);
     if (!ok) throw new UserFacingError('Error', 'Unable to get plans');
     const plans = yield* call(addUnsentPlans, data ?? [], roleKey);
-    yield* put(ActionCreators.plannerGetAllSuccess(toTables(plans), waitingChanges(roleKey)));
+    yield* put(ActionCreators.plannerGetAllSuccess(toTables(plans), unsentChangesOf(roleKey)));
     yield* call(saveCopy, roleKey, plans);
     yield* downloadMissing(mediaUrlsOf(plans), roleKey);
   }),

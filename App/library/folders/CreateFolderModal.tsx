@@ -10,7 +10,7 @@ import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { RestoredDraftNotice } from '../../widgets/fields/RestoredDraftNotice';
 import { LoadingButton } from '../../widgets/LoadingButton';
 import { Dialog } from '../../widgets/layers/Dialog';
-import { FOLDER_NAME_LENGTH } from './folderNames';
+import { MAX_FOLDER_NAME_LENGTH } from './folderNames';
 
 type CreateFolderModalProps = {
   /**
@@ -59,7 +59,7 @@ export function CreateFolderModal({ isOpen, onClose, ...props }: CreateFolderMod
           autoFocus
           autoCapitalize="words"
           autoCorrect={false}
-          maxLength={FOLDER_NAME_LENGTH}
+          maxLength={MAX_FOLDER_NAME_LENGTH}
         />
         <Image
           source={Images.libraryCreateFolderManReading}

@@ -3,7 +3,11 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { filterByChoices, filterLibraryList, hasSearchOrFilter } from '../list/filterLibraryList';
+import {
+  applyAdvancedFilter,
+  filterLibraryList,
+  hasSearchOrFilter,
+} from '../list/filterLibraryList';
 import { LeList } from '../list/LeList';
 
 type FolderLeListProps = {
@@ -28,7 +32,7 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   const isLoading = useRead(StoreSelectors.getLeFolderIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeFolderReachedBottom);
   const les = useMemo(
-    () => filterByChoices(filterLibraryList(all, filter, isOnline), filter),
+    () => applyAdvancedFilter(filterLibraryList(all, filter, isOnline), filter),
     [all, filter, isOnline],
   );
 

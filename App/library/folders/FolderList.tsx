@@ -5,8 +5,8 @@ import { EmptyPart } from '../../widgets/EmptyPage';
 import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
+import { HorizontalScroller } from '../list/HorizontalScroller';
 import { ListTitle } from '../list/ListTitle';
-import { Strip } from '../list/Strip';
 
 type FolderListProps = {
   folders: readonly Folder[];
@@ -39,7 +39,7 @@ export const FolderList = ({
       <ListTitle picture={Images.libraryFolderIcon} title="Folder" />
     </View>
     {folders.length > 0 ? (
-      <Strip contentContainerStyle={styles.strip}>
+      <HorizontalScroller contentContainerStyle={styles.strip}>
         {folders.map((folder) => (
           <Touch key={folder.Id} onPress={() => onPress(folder)} style={styles.tile}>
             <Image source={Images.libraryFolderIcon} style={styles.picture} resizeMode="contain" />
@@ -48,7 +48,7 @@ export const FolderList = ({
             </Text>
           </Touch>
         ))}
-      </Strip>
+      </HorizontalScroller>
     ) : loading ? (
       <View style={styles.loading}>
         <Spinner />

@@ -7,7 +7,7 @@ import type { FolderRow } from '../../storage/StoredRecords';
 
 // The `Folders` table is the local copy of each role's folders. It has a row for each folder and for each lesson.
 
-export const folderOf = (row: FolderRow): Folder => ({
+export const toFolder = (row: FolderRow): Folder => ({
   Id: row.FolderId ?? 0,
   Title: row.Title ?? '',
   ParentId: row.ParentId ?? 0,
@@ -21,9 +21,9 @@ export const folderOf = (row: FolderRow): Folder => ({
 });
 
 /** Returns the folders and lessons directly inside a folder. `folderId` 0 is the top level of the library. */
-export function contentsOf(folderId: number, roleKey: string) {
+export function readFolderContents(folderId: number, roleKey: string) {
   const rows = Database.fetchEntities('Folders', { CreatedBy: roleKey, ParentId: folderId });
-  const Folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
+  const Folders = rows.filter((row) => row.FileType === 'Folder').map(toFolder);
   const LEs = rows
     .filter((row) => row.FileType === 'LE')
     .map((row): FolderLe => ({ LEId: row.LeId ?? 0, SessionId: row.SessionId ?? 0 }));
@@ -70,7 +70,7 @@ export function updateLocalLesFolder(
 /** Deletes a folder and all its subfolders. Moves their lessons to `parentId`, and returns these lessons. */
 export function deleteFolderRows(folderId: number, parentId: number, roleKey: string): FolderLe[] {
   return Database.inTransaction(() => {
-    const { Folders, LEs } = contentsOf(folderId, roleKey);
+    const { Folders, LEs } = readFolderContents(folderId, roleKey);
     updateLocalLesFolder(
       LEs.map((le) => ({ id: le.LEId, sessionId: le.SessionId })),
       roleKey,

@@ -89,34 +89,34 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
       <Picker
         heading="COUNTRY"
         placeholder="Select a country"
-        records={countries}
+        options={countries}
         isLoading={isLoading.countries}
         textOf={(country) => country.CountryName}
         keyOf={(country) => country.CountryCode}
-        picked={selection.country}
-        onPick={selectCountry}
+        selected={selection.country}
+        onSelect={selectCountry}
       />
       <Picker
         heading="CITY"
         placeholder="Select a city"
-        records={cities}
+        options={cities}
         isLoading={isLoading.cities}
         textOf={(city) => city.CityName}
         keyOf={(city) => city.CityExtId}
-        picked={selection.city}
-        onPick={(city) => updateSelection({ city })}
+        selected={selection.city}
+        onSelect={(city) => updateSelection({ city })}
       />
       {namedFields.map(([field, heading, placeholder, records, isBusy]) => (
         <Picker
           key={field}
           heading={heading}
           placeholder={placeholder}
-          records={records}
+          options={records}
           isLoading={isBusy}
           textOf={(entry) => entry.Name}
           keyOf={(entry) => String(entry.Id)}
-          picked={selection[field]}
-          onPick={(entry) => updateSelection({ [field]: entry })}
+          selected={selection[field]}
+          onSelect={(entry) => updateSelection({ [field]: entry })}
         />
       ))}
     </Dialog>
@@ -126,29 +126,29 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
 type PickerProps<Entry> = {
   heading: string;
   placeholder: string;
-  records: readonly Entry[];
+  options: readonly Entry[];
   isLoading: boolean;
   textOf: (entry: Entry) => string;
   keyOf: (entry: Entry) => string;
-  picked: Entry | '';
-  onPick: (entry: Entry | '') => void;
+  selected: Entry | '';
+  onSelect: (entry: Entry | '') => void;
 };
 
 function Picker<Entry>({
   heading,
   placeholder,
-  records,
+  options,
   isLoading,
   textOf,
   keyOf,
-  picked,
-  onPick,
+  selected,
+  onSelect,
 }: PickerProps<Entry>) {
-  const key = picked && (keyOf(picked) || NONE);
+  const key = selected && (keyOf(selected) || NONE);
   // Add the selected entry to the options if the loaded list doesn't have it, for example because the list now has the
   // cities of another country.
-  const isListed = !key || key === NONE || records.some((record) => keyOf(record) === key);
-  const all = isListed || !picked ? records : [picked, ...records];
+  const isListed = !key || key === NONE || options.some((record) => keyOf(record) === key);
+  const all = isListed || !selected ? options : [selected, ...options];
   return (
     <View style={styles.section}>
       <View style={styles.heading}>
@@ -162,7 +162,7 @@ function Picker<Entry>({
           ...all.map((record) => ({ value: keyOf(record), text: textOf(record) })),
         ]}
         value={key}
-        onChange={(value) => onPick(all.find((record) => keyOf(record) === value) ?? '')}
+        onChange={(value) => onSelect(all.find((record) => keyOf(record) === value) ?? '')}
       />
     </View>
   );

@@ -15,7 +15,7 @@ import { EmptyPage } from '../../widgets/EmptyPage';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { filterByChoices, filterLibraryList, hasSearchOrFilter } from './filterLibraryList';
+import { applyAdvancedFilter, filterLibraryList, hasSearchOrFilter } from './filterLibraryList';
 import { LeList, type ScrollPosition } from './LeList';
 
 type LibraryLeListProps = {
@@ -36,8 +36,8 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeListReachedBottom);
   const les = useMemo(() => {
-    const found = filterLibraryList(all, filter, isOnline);
-    return isOnline ? found : filterByChoices(found, filter);
+    const searchResults = filterLibraryList(all, filter, isOnline);
+    return isOnline ? searchResults : applyAdvancedFilter(searchResults, filter);
   }, [all, filter, isOnline]);
 
   return (
@@ -61,7 +61,7 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
 
 function ViewAllButton() {
   const send = useSend();
-  const isAll = useRead(StoreSelectors.getUiLeViewAllLes);
+  const showsAll = useRead(StoreSelectors.getUiLeViewAllLes);
   const isSearching = useRead(StoreSelectors.getUiLeSearchActivated);
   if (isSearching) return null;
 
@@ -74,7 +74,7 @@ function ViewAllButton() {
   };
   return (
     <Touch onPress={toggle} style={styles.viewAll}>
-      <Text style={styles.link}>{isAll ? 'View Less' : 'View All'}</Text>
+      <Text style={styles.link}>{showsAll ? 'View Less' : 'View All'}</Text>
       <Icon name="chevron-right" size={18} />
     </Touch>
   );

@@ -45,7 +45,7 @@ type ListSource = {
   type: LeListType;
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Le[]>>;
   refusedMessage: string;
-  success: (list: Le[], atBottom?: boolean, isFromDevice?: boolean) => AppAction;
+  success: (list: Le[], isAtBottom?: boolean, isFromDevice?: boolean) => AppAction;
   /** Returns the lessons of this list that are saved on the device. */
   readSaved: (roleKey: string) => Le[];
   /** False if the list already shows lessons from the server, which must not be replaced by saved ones. */
@@ -73,7 +73,7 @@ function* loadPage({ request, refusedMessage }: ListSource): Flow<Le[]> {
   }
 }
 
-function unique(list: Le[]) {
+function withoutDuplicates(list: Le[]) {
   const seen = new Set<string>();
   return list.filter((le) => !seen.has(listKey(le)) && seen.add(listKey(le)));
 }
@@ -87,14 +87,14 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   const downloadedIds = new Set(copies.filter((copy) => copy.isDownloaded).map(leIdOf));
   const downloadingIds = new Set(copies.filter((copy) => copy.isCurrentlyDownloading).map(leIdOf));
   const rows = Database.fetchEntities('UserGroupLE', { createdBy: roleKey }, { omit: ['data'] });
-  const sessions = new Map(rows.map((row) => [row.id, row]));
+  const savedRows = new Map(rows.map((row) => [row.id, row]));
   const idsOfRole = new Set<number>();
   Database.inTransaction(() => {
     for (const le of page) {
       const id = Accessors.LE.getId(le);
       if (!downloadedIds.has(id) && !downloadingIds.has(id)) continue;
       const row = Database.newUserGroupLE(id, username, roleKey, toLibraryEntry(le), false);
-      const savedRow = sessions.get(row.id);
+      const savedRow = savedRows.get(row.id);
       if (!savedRow && downloadedIds.has(id) && roleKey) Database.updateEntity('UserGroupLE', row);
       // A lesson that the user has removed from the device must not count as downloaded again.
       if (savedRow ? !savedRow.isLeDeleted : downloadedIds.has(id)) idsOfRole.add(id);
@@ -137,11 +137,11 @@ function* loadList(offset: number, list: ListSource): Flow {
   } finally {
     slowReplyTask.cancel();
   }
-  const entries = unique(markSavedLessons(page, username, roleKey));
-  const isLast = page.length < PAGE_SIZE;
-  const isNew = offset === 0;
-  yield* put(list.success(entries, isLast || (isNew ? false : undefined)));
-  yield* put(ActionCreators.leListCompletionAttempt(list.type, entries, list.folderId, isNew));
+  const entries = withoutDuplicates(markSavedLessons(page, username, roleKey));
+  const isLastPage = page.length < PAGE_SIZE;
+  const isReload = offset === 0;
+  yield* put(list.success(entries, isLastPage || (isReload ? false : undefined)));
+  yield* put(ActionCreators.leListCompletionAttempt(list.type, entries, list.folderId, isReload));
   if (list.folderId !== undefined) saveLessonFolders(page, list.folderId, roleKey);
 }
 
@@ -165,11 +165,12 @@ const FONT_SIZE = { key: 'leFontSize', initial: '14' };
 
 /** Reads the saved font size when the library loads, so that it is known before a lesson opens. */
 function* restoreFontSize(): Flow {
-  const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
-  if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.initial));
-  const size = Number.parseInt(stored, 10);
-  const shown = yield* select(StoreSelectors.getUiLeFontSize);
-  if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));
+  const savedSize = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
+  if (savedSize === null)
+    return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.initial));
+  const size = Number.parseInt(savedSize, 10);
+  const currentSize = yield* select(StoreSelectors.getUiLeFontSize);
+  if (size > 0 && size !== currentSize) yield* put(ActionCreators.uiLeSetFontSize(size));
 }
 
 /**
@@ -194,13 +195,13 @@ function* watchList(): Flow {
   yield* handleLatest('LE_LIST_ATTEMPT', function* ({ offset }) {
     yield* spawn(restoreFontSize);
     const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
-    const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
+    const showsAll = yield* select(StoreSelectors.getUiLeViewAllLes);
     const page = `${offset}/${PAGE_SIZE}`;
     const searchPath = searchPathOf(filter.name);
     const query = filterQueryOf(filter);
     isFiltered = searchPath !== '' || query !== '';
     // Without a search or filter, the library lists only the lessons outside folders.
-    const onlyOutsideFolders = !viewAll && !isFiltered;
+    const onlyOutsideFolders = !showsAll && !isFiltered;
     let path = `/learningexps/library/${page}/${searchPath}`;
     if (query) path = `/learningexps/library/${page}${searchPath && `/${searchPath}`}?${query}`;
     if (onlyOutsideFolders) path = `/GetLEsNotConnectedToCategory/${page}/`;

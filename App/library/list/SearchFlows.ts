@@ -7,7 +7,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
 import type { FolderRow } from '../../storage/StoredRecords';
-import { folderOf } from '../folders/folderRows';
+import { toFolder } from '../folders/folderRows';
 
 /**
  * Searches the saved folders below `ParentId`, at all levels. Folders are found by their name, lessons also by their
@@ -41,7 +41,7 @@ function* searchDevice(words: string[]): Flow {
   const les = listed.filter((le) =>
     lessonKeys.has(`${Accessors.LE.getId(le)}-${le.SessionId ?? null}`),
   );
-  const folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
+  const folders = rows.filter((row) => row.FileType === 'Folder').map(toFolder);
   yield* put(ActionCreators.uiLeLibrarySetSearchBoxResults(folders, les));
 }
 

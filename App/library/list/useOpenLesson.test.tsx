@@ -34,12 +34,12 @@ test.each([
   },
   { who: 'a teacher', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
 ])('$who is asked whether to notify the learners: $asks', async ({ les, le, asks }) => {
-  const sent: string[] = [];
-  const note: Middleware = () => (next) => (action) => {
-    sent.push((action as AppAction).type);
+  const dispatchedTypes: string[] = [];
+  const recordAction: Middleware = () => (next) => (action) => {
+    dispatchedTypes.push((action as AppAction).type);
     return next(action);
   };
-  const store = legacy_createStore(RootReducer, applyMiddleware(note));
+  const store = legacy_createStore(RootReducer, applyMiddleware(recordAction));
   render(
     <Provider store={store}>
       <Overlays>
@@ -49,6 +49,6 @@ test.each([
   );
   fireEvent.click(screen.getByRole('button', { name: 'Open' }));
   if (asks) fireEvent.click(await screen.findByRole('button', { name: 'OK' }));
-  await waitFor(() => expect(sent).toContain('NAV_PUSH'));
-  expect(sent.includes('LE_SEND_START_NOTIFICATION_ATTEMPT')).toBe(asks);
+  await waitFor(() => expect(dispatchedTypes).toContain('NAV_PUSH'));
+  expect(dispatchedTypes.includes('LE_SEND_START_NOTIFICATION_ATTEMPT')).toBe(asks);
 });

@@ -9,7 +9,7 @@ export function useSelectMode() {
   const send = useSend();
   // The library and its folders share this state: when a folder closes, select mode also ends in the library.
   const isOn = useRead(StoreSelectors.getUiSelectDownload);
-  const ticked = useRead(StoreSelectors.getLeSelectedToDownload);
+  const selectedLes = useRead(StoreSelectors.getLeSelectedToDownload);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
 
   const end = () => {
@@ -28,7 +28,7 @@ export function useSelectMode() {
   const start = () => void send(ActionCreators.uiLeSelectDownloadShow(true));
   const move = () => {
     if (isOnline) {
-      send(ActionCreators.uiLeSetSelectedLesForMoving(ticked));
+      send(ActionCreators.uiLeSetSelectedLesForMoving(selectedLes));
       send(ActionCreators.navToExperienceFolderManager());
     } else {
       ToastHelper.showError('App is offline', 'Please check your Internet connection.');
@@ -37,7 +37,7 @@ export function useSelectMode() {
   };
   const download = () => {
     end();
-    send(ActionCreators.leAddToDownloads(ticked));
+    send(ActionCreators.leAddToDownloads(selectedLes));
   };
-  return { isOn, isEmpty: ticked.length === 0, start, end, move, download };
+  return { isOn, isEmpty: selectedLes.length === 0, start, end, move, download };
 }

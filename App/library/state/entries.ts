@@ -22,19 +22,19 @@ export function editLists(state: LeState, edit: Edit): LeState {
 }
 
 /**
- * Merges the result of `changeOf` into each lesson; undefined leaves the lesson unchanged. Returns the same array if no
+ * Merges the result of `getChange` into each lesson; undefined leaves the lesson unchanged. Returns the same array if no
  * value has changed, so that nothing is rendered again.
  */
-export function changeEntries(list: Le[], changeOf: (le: Le) => Change | undefined): Le[] {
-  let changed = false;
-  const next = list.map((le) => {
-    const change = changeOf(le);
+export function changeEntries(list: Le[], getChange: (le: Le) => Change | undefined): Le[] {
+  let hasChanged = false;
+  const newList = list.map((le) => {
+    const change = getChange(le);
     if (!change) return le;
     const entry = { ...le, ...change };
     const fields = Object.keys(change) as (keyof Change)[];
     if (fields.every((field) => entry[field] === le[field])) return le;
-    changed = true;
+    hasChanged = true;
     return entry;
   });
-  return changed ? next : list;
+  return hasChanged ? newList : list;
 }

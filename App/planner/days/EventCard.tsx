@@ -4,10 +4,10 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { type KindKey, PlanItemIcon } from './PlanItemIcon';
+import { type EventIconKey, PlanItemIcon } from './PlanItemIcon';
 
 type Props = {
-  icon: KindKey | undefined;
+  icon: EventIconKey | undefined;
   title: string;
   time: string;
   /** Called when the title is pressed. */
@@ -65,7 +65,7 @@ export function EventCard({
   );
 }
 
-export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
+export const IconText = ({ icon, text }: { icon: IconName; text: string }) => (
   <View style={styles.fact}>
     <Icon name={icon} size={16} color={icon === 'map-pin' ? Look.alert : Look.icon} />
     <Text style={styles.factText}>{text}</Text>

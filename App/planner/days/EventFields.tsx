@@ -19,7 +19,7 @@ import {
   type EventDraft,
   type EventForm,
   initialDraft,
-  TRANSPORTS,
+  TRANSPORT_KINDS,
   toPlanItem,
   validateDraft,
 } from './eventForms';
@@ -93,7 +93,7 @@ export function EventFields({
       {form.kinds.length > 1 && (
         <Choices
           title="Sub-Category"
-          options={TRANSPORTS}
+          options={TRANSPORT_KINDS}
           value={draft.kind}
           onChange={(kind) => change({ kind })}
         />
@@ -153,7 +153,7 @@ export function EventFields({
         disabled={isSaving}
         onChange={(time) => change({ time })}
       />
-      {form.hasEnd && (
+      {form.hasEndTime && (
         <TimeField
           label="Time Out (optional)"
           value={draft.end}
@@ -182,10 +182,10 @@ export function EventFields({
   );
 }
 
-function timeLabel({ hasEnd }: EventForm, kind: number) {
+function timeLabel({ hasEndTime }: EventForm, kind: number) {
   if (kind === ItemKind.carRental) return 'Pick up / drop-off time (optional)';
   if (kind === ItemKind.otherTransport) return 'Departure time (optional)';
-  return hasEnd ? 'Time In (optional)' : 'Time (optional)';
+  return hasEndTime ? 'Time In (optional)' : 'Time (optional)';
 }
 
 type TimeProps = Pick<DateFieldProps, 'disabled' | 'isWrong' | 'ref'> & {

@@ -3,7 +3,7 @@ import { Colors } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 
-export const KINDS = {
+export const EVENT_ICONS = {
   activity: { glyph: 'accessibility', color: '#7CB82F' },
   'learning-exp': { glyph: 'book-open', color: '#00AEB3' },
   lodging: { glyph: 'building-2', color: '#EDB220' },
@@ -14,10 +14,10 @@ export const KINDS = {
   lmsTimetable: { glyph: 'calendar', color: '#1673b9' },
 } satisfies Record<string, { glyph: IconName; color: string }>;
 
-export type KindKey = keyof typeof KINDS;
+export type EventIconKey = keyof typeof EVENT_ICONS;
 
 type Props = {
-  icon: KindKey | undefined;
+  icon: EventIconKey | undefined;
   /** 'small': an icon beside a text. Otherwise, a radio button that selects the kind of event. */
   size?: 'small';
   /** Accessible name of the radio button. */
@@ -28,7 +28,7 @@ type Props = {
 
 export function PlanItemIcon({ icon, size, name, selected = false, onPress }: Props) {
   if (!icon) return null;
-  const { glyph, color } = KINDS[icon];
+  const { glyph, color } = EVENT_ICONS[icon];
   if (size === 'small') {
     return (
       <View style={[styles.small, { backgroundColor: color }]}>

@@ -6,7 +6,7 @@ import type { Le } from '../../storage/records';
 import { LessonChoices } from '../../widgets/fields/LessonChoices';
 import { NO_FILTER } from '../../widgets/fields/lessonFilter';
 import { Dialog } from '../../widgets/layers/Dialog';
-import { filterValues } from './leFilter';
+import { filterGetters } from './leFilter';
 
 type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => void };
 
@@ -31,7 +31,7 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
     >
       <LessonChoices
         lessons={lessons}
-        getters={filterValues}
+        getters={filterGetters}
         filter={filter}
         onChange={(change) => setFilter({ ...filter, ...change })}
       />

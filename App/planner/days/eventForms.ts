@@ -2,12 +2,12 @@ import type { PlanItem } from '../../storage/records';
 import { dayOf } from '../state/planRecords';
 import type { PlanLocation } from '../UiPlannerSlice';
 import { ItemKind } from './itemKinds';
-import type { KindKey } from './PlanItemIcon';
+import type { EventIconKey } from './PlanItemIcon';
 
 type Option = { value: number; label: string };
 
 export type EventForm = {
-  icon: KindKey;
+  icon: EventIconKey;
   name: string;
   /** Values of `PlanItemTypeId` that belong to this form. New events get the first one. */
   kinds: readonly [number, ...number[]];
@@ -16,7 +16,7 @@ export type EventForm = {
   /** The event opens a lesson, and has the lesson's location. */
   isLesson?: boolean;
   /** Whether the form has a field for the end time. */
-  hasEnd?: boolean;
+  hasEndTime?: boolean;
 };
 
 /** The order is that of the icons on the page. */
@@ -51,12 +51,12 @@ export const EVENT_FORMS: readonly EventForm[] = [
     ],
   },
   { icon: 'learning-exp', name: 'Learning experience', kinds: [ItemKind.lesson], isLesson: true },
-  { icon: 'activity', name: 'Activity', kinds: [ItemKind.activity], hasEnd: true },
-  { icon: 'cutlery', name: 'Food', kinds: [ItemKind.food], hasEnd: true },
-  { icon: 'others', name: 'Other', kinds: [ItemKind.others], hasEnd: true },
+  { icon: 'activity', name: 'Activity', kinds: [ItemKind.activity], hasEndTime: true },
+  { icon: 'cutlery', name: 'Food', kinds: [ItemKind.food], hasEndTime: true },
+  { icon: 'others', name: 'Other', kinds: [ItemKind.others], hasEndTime: true },
 ];
 
-export const TRANSPORTS: readonly Option[] = [
+export const TRANSPORT_KINDS: readonly Option[] = [
   { value: ItemKind.carRental, label: 'Car Rental' },
   { value: ItemKind.otherTransport, label: 'Other Transportation' },
 ];
@@ -85,21 +85,21 @@ export function initialDraft(
 ): EventDraft {
   const { PlanItemTypeId = 0, PItemAction = 0 } = item;
   const keepsValues = !isLesson || PlanItemTypeId === ItemKind.lesson;
-  const from = keepsValues ? item : {};
+  const source = keepsValues ? item : {};
   return {
     kind: kinds.includes(PlanItemTypeId) ? PlanItemTypeId : kinds[0],
     action: (actions?.find(({ value }) => value === PItemAction) ?? actions?.[0])?.value ?? 0,
-    title: from.Title ?? '',
+    title: source.Title ?? '',
     place: {
-      description: from.Name,
-      placeId: from.GeoID,
-      lat: from.Latitude,
-      lng: from.Longitude,
+      description: source.Name,
+      placeId: source.GeoID,
+      lat: source.Latitude,
+      lng: source.Longitude,
     },
-    leId: isLesson ? from.LeId : undefined,
-    description: from.Description ?? '',
-    time: from.Time ?? '',
-    end: timeOf(from.EndDate),
+    leId: isLesson ? source.LeId : undefined,
+    description: source.Description ?? '',
+    time: source.Time ?? '',
+    end: timeOf(source.EndDate),
   };
 }
 
@@ -121,7 +121,7 @@ export const END_BEFORE_START = 'Time in must be before time out';
 
 /** Returns the error message for the form; '' if there is none. `day`: "YYYY-MM-DD". */
 export function validateDraft(
-  { isLesson, hasEnd }: EventForm,
+  { isLesson, hasEndTime }: EventForm,
   draft: EventDraft,
   day: string,
   savedItem: PlanItem | undefined,
@@ -129,7 +129,7 @@ export function validateDraft(
   const { title, place, leId, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
   if (!title || !place.description) return 'Please fill in all mandatory fields';
-  return hasEnd && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
+  return hasEndTime && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
 }
 
 /** Returns the event to save. Values that the form has no field for are taken from the edited event (`savedItem`). */

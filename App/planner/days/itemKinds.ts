@@ -1,4 +1,4 @@
-import type { KindKey } from './PlanItemIcon';
+import type { EventIconKey } from './PlanItemIcon';
 
 /** Values of `PlanItemTypeId`. */
 export const ItemKind = {
@@ -14,7 +14,7 @@ export const ItemKind = {
   class: 99,
 } as const;
 
-const ICONS: Record<number, KindKey> = {
+const ICONS: Record<number, EventIconKey> = {
   [ItemKind.activity]: 'activity',
   [ItemKind.lesson]: 'learning-exp',
   [ItemKind.lodging]: 'lodging',

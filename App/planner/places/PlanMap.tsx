@@ -9,7 +9,7 @@ import type { IconName } from '../../widgets/iconSettings';
 import styles from './mapStyles';
 import { layOutPlates } from './plates';
 
-export type Mark = {
+export type MarkerData = {
   lat: number;
   lng: number;
   title: string;
@@ -19,11 +19,11 @@ export type Mark = {
 };
 type Point = { lat: number; lng: number };
 type Props = {
-  marks: Mark[];
+  markerData: MarkerData[];
   center: Point;
   /** The user's location; undefined if unknown. */
   userLocation?: Point;
-  tiles: string;
+  tileUrl: string;
   dom?: DOMProps;
 };
 
@@ -35,8 +35,8 @@ const MARGIN = Look.space.l;
 /** Space around an opened popup, so that it doesn't cover the zoom buttons (above) or the page's button (below). */
 const POPUP_MARGIN = { above: 2 * (MARGIN + Look.minTouchSize), below: 96 };
 
-const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
-const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
+const SHADOW_STYLE = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
+const FOCUS_RING_STYLE = `outline: 2px solid ${Colors.skyBlue};`;
 /** Must come after the styles of the map library, because it overrides some of them. */
 const CUSTOM_STYLES = `
 .leaflet-container { background: #F4F2EC; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
@@ -46,14 +46,14 @@ const CUSTOM_STYLES = `
 .stop i { width: 34px; height: 34px; border-radius: 17px; display: flex; align-items: center; justify-content: center; color: #fff; }
 .stop:hover i { opacity: .92; }
 .stop:active i { opacity: .7; }
-.stop:focus-visible i { ${FOCUS} outline-offset: 2px; }
+.stop:focus-visible i { ${FOCUS_RING_STYLE} outline-offset: 2px; }
 .here { box-sizing: border-box; border: 3px solid #fff; border-radius: 9px; background: ${Colors.skyBlue}; box-shadow: 0 0 0 8px rgba(0,124,207,.18); }
-.leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${FLOAT} }
+.leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${SHADOW_STYLE} }
 .leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.line}; }
 .leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.disabledBorder}; }
-.leaflet-container .leaflet-bar a:focus-visible { ${FOCUS} outline-offset: -2px; }
+.leaflet-container .leaflet-bar a:focus-visible { ${FOCUS_RING_STYLE} outline-offset: -2px; }
 .leaflet-container .leaflet-left .leaflet-control { margin: 16px 0 0 16px; }
-.leaflet-popup-content-wrapper { border-radius: 12px; ${FLOAT} }
+.leaflet-popup-content-wrapper { border-radius: 12px; ${SHADOW_STYLE} }
 .leaflet-popup-tip { box-shadow: none; }
 .leaflet-popup-content { margin: 10px 14px; font-size: 14px; line-height: 20px; color: ${Colors.textSecondary}; overflow-wrap: anywhere; }
 .leaflet-popup-content b { display: block; font-size: 17px; line-height: 22px; font-weight: 600; color: ${Colors.textPrimary}; }
@@ -66,19 +66,19 @@ const iconSvg = (glyph: IconName, size: number, line: number) =>
  * Creates an HTML element. Pass elements to the map library instead of strings, because it renders strings as HTML, and
  * the texts were typed by users.
  */
-function element(name: 'b' | 'div', ...content: (string | Node)[]) {
+function createElement(name: 'b' | 'div', ...content: (string | Node)[]) {
   const node = document.createElement(name);
   node.append(...content);
   return node;
 }
 
 /** A marker that can't be pressed or focused. */
-const staticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
+const createStaticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 
-function addMarkers(map: L.Map, marks: Mark[]) {
+function addMarkers(map: L.Map, marks: MarkerData[]) {
   const markers = marks.map((mark) => {
-    const popupText = element('div', element('b', mark.title), mark.text);
+    const popupText = createElement('div', createElement('b', mark.title), mark.text);
     const marker = L.marker(mark).bindPopup(popupText, {
       closeButton: false,
       maxWidth: 232,
@@ -103,7 +103,7 @@ function addMarkers(map: L.Map, marks: Mark[]) {
     for (const plate of layOutPlates(spots, map.getSize().x - 2 * MARGIN)) {
       const { left, top, width, height } = plate;
       const corner = map.layerPointToLatLng([left, top]);
-      staticMarker(corner, {
+      createStaticMarker(corner, {
         className: 'plate',
         iconSize: [width, height],
         iconAnchor: [0, 0],
@@ -131,7 +131,7 @@ function addMarkers(map: L.Map, marks: Mark[]) {
   layOutMarkers();
 }
 
-export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
+export default function PlanMap({ markerData, center, userLocation, tileUrl }: Props) {
   const container = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!container.current) return;
@@ -142,18 +142,18 @@ export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
     const south = { lat: center.lat - INITIAL_HEIGHT_DEGREES / 2, lng: center.lng };
     const map = L.map(mapElement, { attributionControl: false, zoomControl: false });
     map.fitBounds(L.latLngBounds(south, north));
-    L.tileLayer(tiles).addTo(map);
+    L.tileLayer(tileUrl).addTo(map);
     const [zoomInText, zoomOutText] = [iconSvg('plus', 20, 1.75), iconSvg('minus', 20, 1.75)];
     L.control.zoom({ zoomInText, zoomOutText }).addTo(map);
     if (userLocation)
-      staticMarker(userLocation, { className: 'here', iconSize: [18, 18] }).addTo(map);
-    addMarkers(map, marks);
+      createStaticMarker(userLocation, { className: 'here', iconSize: [18, 18] }).addTo(map);
+    addMarkers(map, markerData);
     return () => {
       mapElement.remove();
       // Wait until running animations have ended. Otherwise, their next frame would throw an error.
       setTimeout(() => map.remove(), MAX_ANIMATION_MS);
     };
-  }, [marks, center, userLocation, tiles]);
+  }, [markerData, center, userLocation, tileUrl]);
   return (
     <>
       <style>{styles + CUSTOM_STYLES}</style>

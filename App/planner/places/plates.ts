@@ -8,7 +8,7 @@ const TIP_HEIGHT = 8;
 const average = (spots: readonly Spot[], axis: 'x' | 'y') =>
   spots.reduce((sum, spot) => sum + spot[axis], 0) / spots.length;
 
-function plateOf<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
+function createPlate<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
   const rows = Math.ceil(spots.length / Math.max(1, Math.floor(maxWidth / MARKER_SIZE)));
   const columns = Math.ceil(spots.length / rows);
   const [width, height] = [columns * MARKER_SIZE, rows * MARKER_SIZE];
@@ -22,7 +22,7 @@ function plateOf<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
   return { left, top, width, height, marks };
 }
 
-type Plate = ReturnType<typeof plateOf>;
+type Plate = ReturnType<typeof createPlate>;
 
 const overlap = (one: Plate, other: Plate) =>
   one !== other &&
@@ -33,7 +33,7 @@ const overlap = (one: Plate, other: Plate) =>
 
 /** Places each marker on a white plate above its location. Markers whose plates would overlap share one plate. */
 export function layOutPlates<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
-  let plates = spots.map((spot) => plateOf([spot], maxWidth));
+  let plates = spots.map((spot) => createPlate([spot], maxWidth));
   for (;;) {
     const one = plates.find((plate) => plates.some((other) => overlap(plate, other)));
     if (!one) return plates;
@@ -43,7 +43,7 @@ export function layOutPlates<Item extends Spot>(spots: readonly Item[], maxWidth
     );
     plates = [
       ...separatePlates,
-      plateOf(
+      createPlate(
         spots.filter((spot) => !separateSpots.has(spot)),
         maxWidth,
       ),

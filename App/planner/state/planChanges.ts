@@ -26,7 +26,7 @@ import type { PlanSubmission } from '../../storage/submissions';
 import type { PlanChange } from '../PlannerSlice';
 import { isSameRecord } from './planRecords';
 
-const KINDS = [
+const PLAN_JOB_TYPES = [
   JOB_TYPE_PLAN_CREATE,
   JOB_TYPE_PLAN_EDIT,
   JOB_TYPE_PLAN_DELETE,
@@ -36,14 +36,14 @@ const KINDS = [
   JOB_TYPE_PLAN_ITEM_EDIT,
   JOB_TYPE_PLAN_ITEM_DELETE,
 ] as const;
-export type PlanJobKind = (typeof KINDS)[number];
-export type PlanJob = Extract<Job, { type: PlanJobKind }>;
+export type PlanJobType = (typeof PLAN_JOB_TYPES)[number];
+export type PlanJob = Extract<Job, { type: PlanJobType }>;
 
 const isPlanJob = (job: Job | undefined): job is PlanJob =>
-  KINDS.some((kind) => kind === job?.type);
+  PLAN_JOB_TYPES.some((kind) => kind === job?.type);
 
-export function toPlan(sent: PlanSubmission): PlanEntity {
-  const { ImagePath: cover, EditedOffline: _mark, IsAddDay: _isDay, ...plan } = sent;
+export function toPlan(submission: PlanSubmission): PlanEntity {
+  const { ImagePath: cover, EditedOffline: _mark, IsAddDay: _isDay, ...plan } = submission;
   return { ...plan, ImagePath: (typeof cover === 'string' ? cover : cover?.path) || undefined };
 }
 export const toItem = ({ CreatedOffline: _mark, ...item }: PlanItem): PlanItem => item;
@@ -73,18 +73,18 @@ export function changeOf(job: PlanJob): PlanChange {
   }
 }
 
-const waitingJobs = (roleKey: string): PlanJob[] =>
+const queuedPlanJobs = (roleKey: string): PlanJob[] =>
   Database.fetchEntities(
     'BgTask',
-    { createdBy: roleKey, any: KINDS.map((type) => ({ type })) },
+    { createdBy: roleKey, any: PLAN_JOB_TYPES.map((type) => ({ type })) },
     { sort: 'createdAt' },
   )
     .map(readJob)
     .filter(isPlanJob);
 
 /** Returns the queued jobs that change the plan or its items. */
-export const queuedOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
-  waitingJobs(roleKey).filter((job) => {
+export const queuedJobsOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
+  queuedPlanJobs(roleKey).filter((job) => {
     const { data } = job;
     if ('newPlan' in data) return isSameRecord(data.newPlan, plan);
     if ('plan' in data) return isSameRecord(data.plan, plan);
@@ -97,12 +97,12 @@ export const queuedOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string
  * Returns the changes that the server doesn't have yet, oldest first. A change is left out while its form is waiting
  * for the server, because it becomes visible only after the server has accepted it.
  */
-export const waitingChanges = (roleKey: string): PlanChange[] =>
-  waitingJobs(roleKey)
+export const unsentChangesOf = (roleKey: string): PlanChange[] =>
+  queuedPlanJobs(roleKey)
     .filter((job) => !isFormWaiting(job))
     .map(changeOf);
 
-const QUEUED_MESSAGES: Record<PlanJobKind, string> = {
+const QUEUED_MESSAGES: Record<PlanJobType, string> = {
   [JOB_TYPE_PLAN_CREATE]: 'New plan will be synced when you go online',
   [JOB_TYPE_PLAN_EDIT]: 'Edited plan will be synced when you go online',
   [JOB_TYPE_PLAN_DELETE]: 'Deleted plan will be synced when online',
@@ -135,9 +135,9 @@ function* waitForQueuePause(): Flow {
   } while (yield* select(StoreSelectors.getAppBgActivity));
 }
 
-function* waitForServer(decision: Promise<boolean | undefined>): Flow<boolean | undefined> {
+function* waitForServer(serverDecision: Promise<boolean | undefined>): Flow<boolean | undefined> {
   const { isAccepted } = (yield saga.race({
-    isAccepted: saga.call(() => decision),
+    isAccepted: saga.call(() => serverDecision),
     queuePause: saga.call(waitForQueuePause),
     timeout: saga.delay(REQUEST_TIMEOUT_MS.small),
     signOut: saga.take('USER_DATA_CLEAR'),
@@ -161,7 +161,7 @@ export function* queueChange(
   if (!isPlanJob(job)) return;
   const shouldWait = !!formAction && (yield* select(StoreSelectors.getAppIsOnline));
   // Register the form before the job can run. Otherwise, the form could miss the job's result.
-  const decision = new Promise<boolean | undefined>(
+  const serverDecision = new Promise<boolean | undefined>(
     (resolve) => shouldWait && waitingForms.set(job.id, resolve),
   );
   try {
@@ -169,7 +169,7 @@ export function* queueChange(
     if (shouldWait) {
       yield* put(ActionCreators.draftSetStatus(key, { isQueued: true }));
       yield* put(ActionCreators.appProcessBgJobs());
-      const isAccepted = yield* waitForServer(decision);
+      const isAccepted = yield* waitForServer(serverDecision);
       if (isAccepted) return;
       if (isAccepted === false) {
         yield* put(ActionCreators.draftSetStatus(key, { isQueued: false }));

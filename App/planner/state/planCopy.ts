@@ -5,7 +5,7 @@ import { toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Plan } from '../../storage/records';
 import { INITIAL_STATE, reducer } from '../PlannerSlice';
-import { queuedOf } from './planChanges';
+import { queuedJobsOf } from './planChanges';
 import { clampToPlan, isSameRecord } from './planRecords';
 import { itemsOf, type PlanTables, plansIn } from './planTables';
 
@@ -34,7 +34,7 @@ export async function addUnsentPlans(serverPlans: Plan[], roleKey: string): Prom
   const missingPlans = (await readCopy(roleKey)).filter(
     (plan) => !serverPlans.some((each) => isSameRecord(each, plan)),
   );
-  return [...serverPlans, ...missingPlans.filter((plan) => queuedOf(plan, roleKey).length > 0)];
+  return [...serverPlans, ...missingPlans.filter((plan) => queuedJobsOf(plan, roleKey).length > 0)];
 }
 
 /**

@@ -7,19 +7,19 @@ import { readLessonDate } from '../../storage/serverDate';
 
 /** Key of a plan or item: the server's `Id`, or the `ExtId` from this device until the server has assigned an `Id`. */
 export type PlanKey = number | string;
-type Keyed = { Id?: number; ExtId?: string | null };
-export const keyOf = ({ Id, ExtId }: Keyed): PlanKey => Id || ExtId || 0;
+type RecordKeys = { Id?: number; ExtId?: string | null };
+export const keyOf = ({ Id, ExtId }: RecordKeys): PlanKey => Id || ExtId || 0;
 
 /** Topic of all queued jobs that change the plan. Jobs with the same topic are sent in order. */
-export const topicOf = ({ Id, ExtId }: Keyed) => `plan ${ExtId || Id}`;
+export const topicOf = ({ Id, ExtId }: RecordKeys) => `plan ${ExtId || Id}`;
 
 /** Compares the `Id` or the `ExtId`, because one of the records may not have the server's `Id` yet. */
-export const isSameRecord = (one: Keyed, other: Keyed) =>
+export const isSameRecord = (one: RecordKeys, other: RecordKeys) =>
   (!!one.Id && one.Id === other.Id) || (!!one.ExtId && one.ExtId === other.ExtId);
 
 /** Page parameters have both keys of a plan, because it may get its `Id` while the page is open. */
 export type PlanReference = { planId?: number; planExtId?: string | null };
-export const referenceTo = ({ Id, ExtId }: Keyed): PlanReference => ({
+export const referenceTo = ({ Id, ExtId }: RecordKeys): PlanReference => ({
   planId: Id,
   planExtId: ExtId,
 });
@@ -107,5 +107,5 @@ export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
 }
 
 /** Returns the text that screen readers read instead of the badge's number; false if there are no comments. */
-export const numberOfComments = (count = 0) =>
+export const commentCountText = (count = 0) =>
   count > 0 && `${count} ${count === 1 ? 'comment' : 'comments'}`;

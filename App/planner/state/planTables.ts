@@ -31,7 +31,7 @@ export const itemsOf = (
   { PlanItems = [] }: PlanEntity,
 ): PlanItem[] => PlanItems.flatMap((key) => planItem[key] ?? []);
 
-const findStored = (tables: PlanTables, plan: PlanEntity) =>
+const findStoredPlan = (tables: PlanTables, plan: PlanEntity) =>
   plansIn(tables).find((each) => isSameRecord(each, plan));
 
 const findStoredItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
@@ -83,7 +83,7 @@ export const setPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
-): Tables => putPlan(tables, findStored(tables, plan), plan, items);
+): Tables => putPlan(tables, findStoredPlan(tables, plan), plan, items);
 
 /**
  * Adds a plan. If the plan exists already, adds only missing ids and items, because the user may have changed the other
@@ -94,12 +94,12 @@ export const addPlan = <Tables extends PlanTables>(
   plan: PlanEntity,
   items: PlanItem[],
 ): Tables =>
-  findStored(tables, plan)
+  findStoredPlan(tables, plan)
     ? items.reduce(addItem, addServerIds(tables, plan, []))
     : putPlan(tables, undefined, plan, items);
 
 export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: PlanEntity): Tables =>
-  updatePlan(tables, findStored(tables, edited), (plan, items) => {
+  updatePlan(tables, findStoredPlan(tables, edited), (plan, items) => {
     // Without a new cover, keep the old one: covers can't be removed, and `ImagePath` is missing if the upload failed.
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = edited;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
@@ -107,7 +107,7 @@ export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: Pl
   });
 
 export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: PlanEntity): Tables {
-  const plan = findStored(tables, deleted);
+  const plan = findStoredPlan(tables, deleted);
   if (!plan) return tables;
   const key = keyOf(plan);
   return {
@@ -128,12 +128,12 @@ export const removeDay = <Tables extends PlanTables>(
   planBefore: PlanEntity,
   day: string,
 ): Tables =>
-  updatePlan(tables, findStored(tables, planBefore), (plan, items) =>
+  updatePlan(tables, findStoredPlan(tables, planBefore), (plan, items) =>
     hasSameDays(plan, planBefore) ? withoutDay(plan, items, day) : {},
   );
 
 const findPlanByKeys = (tables: PlanTables, { PlanId, PlanExtId }: PlanItem) =>
-  findStored(tables, { Id: PlanId, ExtId: PlanExtId });
+  findStoredPlan(tables, { Id: PlanId, ExtId: PlanExtId });
 
 export const addItem = <Tables extends PlanTables>(tables: Tables, item: PlanItem): Tables =>
   findStoredItem(tables, item)
@@ -171,7 +171,7 @@ export function addServerIds<Tables extends PlanTables>(
   serverItems: PlanItem[],
 ): Tables {
   const withPlan = serverPlan
-    ? updatePlan(tables, findStored(tables, serverPlan), (plan) => ({
+    ? updatePlan(tables, findStoredPlan(tables, serverPlan), (plan) => ({
         plan: {
           ...plan,
           Id: serverPlan.Id || plan.Id,

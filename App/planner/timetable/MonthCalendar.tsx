@@ -14,19 +14,19 @@ import { textStyles } from '../../widgets/textStyles';
 
 type Props = {
   /** The selected day, "YYYY-MM-DD". The calendar shows the month of this day. */
-  selected: string;
+  selectedDay: string;
   /** Days with timetable entries, by "YYYY-MM-DD". The calendar marks them with a dot. */
-  marked: Readonly<Record<string, unknown>>;
-  onDay: (day: string) => void;
+  markedDays: Readonly<Record<string, unknown>>;
+  onSelectDay: (day: string) => void;
   /**
    * Called when the user changes the month. `day` is today in the current month, and the first day in any other month.
    */
-  onMonth: (day: string) => void;
+  onChangeMonth: (day: string) => void;
 };
 
 const CALENDAR_HEIGHT = 360;
 
-const DAY = 'yyyy-MM-dd';
+const DAY_FORMAT = 'yyyy-MM-dd';
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 /** Returns the weeks of the month, from Monday to Sunday. Days of other months are null. */
@@ -35,18 +35,18 @@ function weeksOf(firstDay: Date): (Date | null)[][] {
   const days = getDaysInMonth(firstDay);
   return Array.from({ length: Math.ceil((leadingEmptyDays + days) / 7) }, (_, week) =>
     WEEKDAYS.map((_name, weekday) => {
-      const number = week * 7 + weekday - leadingEmptyDays;
-      return number >= 0 && number < days ? addDays(firstDay, number) : null;
+      const dayIndex = week * 7 + weekday - leadingEmptyDays;
+      return dayIndex >= 0 && dayIndex < days ? addDays(firstDay, dayIndex) : null;
     }),
   );
 }
 
-export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
-  const firstDay = startOfMonth(new UTCDate(selected));
+export function MonthCalendar({ selectedDay, markedDays, onSelectDay, onChangeMonth }: Props) {
+  const firstDay = startOfMonth(new UTCDate(selectedDay));
   const today = useRead(StoreSelectors.getToday);
   const changeMonth = (months: number) => {
-    const next = format(addMonths(firstDay, months), DAY);
-    onMonth(today.startsWith(next.slice(0, 7)) ? today : next);
+    const next = format(addMonths(firstDay, months), DAY_FORMAT);
+    onChangeMonth(today.startsWith(next.slice(0, 7)) ? today : next);
   };
   return (
     <View style={styles.calendar}>
@@ -72,15 +72,15 @@ export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
         <View key={row} style={styles.week}>
           {week.map((date, column) => {
             if (!date) return <View key={column} style={styles.cell} />;
-            const day = format(date, DAY);
+            const day = format(date, DAY_FORMAT);
             return (
               <Day
                 key={column}
                 date={date}
-                isSelected={day === selected}
+                isSelected={day === selectedDay}
                 isToday={day === today}
-                isMarked={day in marked}
-                onPress={() => onDay(day)}
+                isMarked={day in markedDays}
+                onPress={() => onSelectDay(day)}
               />
             );
           })}

@@ -9,9 +9,9 @@ import type { TimeTableItem } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { PageSpinner } from '../../widgets/Spinner';
-import { showTime } from '../clock';
 import { ItemKind, iconOf } from '../days/itemKinds';
 import { PlanItemCard } from '../days/PlanItemCard';
+import { formatTime } from '../formatTime';
 import { TimetableClassRow } from './TimetableClassRow';
 
 type Props = {
@@ -36,12 +36,12 @@ export function TimetableEventScreen({ selectedDate, header }: Props) {
       refreshControl={<PullToRefresh refreshing={isFetching && isLoaded} onRefresh={load} />}
       ListHeaderComponent={header}
       renderItem={({ item }) => <Entry entry={item} />}
-      ListEmptyComponent={<NothingYet onRetry={load} />}
+      ListEmptyComponent={<EmptyTimetable onRetry={load} />}
     />
   );
 }
 
-function NothingYet({ onRetry }: { onRetry: () => void }) {
+function EmptyTimetable({ onRetry }: { onRetry: () => void }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoaded = useRead(StoreSelectors.getTimetableIsMonthLoaded);
   const problem = useRead(StoreSelectors.getTimetableErrorMessage);
@@ -67,8 +67,8 @@ function Entry({ entry }: { entry: TimeTableItem }) {
   if (entry.PlanItemTypeId === ItemKind.class) {
     return (
       <TimetableClassRow
-        time={showTime(entry.StartTime)}
-        endTime={showTime(entry.EndTime)}
+        time={formatTime(entry.StartTime)}
+        endTime={formatTime(entry.EndTime)}
         subject={entry.Subject}
         room={entry.Room}
         hubName={[entry.HubName, entry.SubGroupName].filter(Boolean).join(', ')}
@@ -83,7 +83,7 @@ function Entry({ entry }: { entry: TimeTableItem }) {
   return (
     <PlanItemCard
       icon={iconOf(entry.PlanItemTypeId)}
-      time={showTime(entry.Time)}
+      time={formatTime(entry.Time)}
       endTime={Accessors.PlanItem.getEndTime(entry)}
       title={Title}
       location={Name}

@@ -26,8 +26,8 @@ export function TimetablePageScreen() {
   const today = useRead(StoreSelectors.getToday);
   const selectedDay = useRead(StoreSelectors.getSelectedDay);
   const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
-  const marks = useRead(StoreSelectors.getHighlightDateForCalender);
-  const previousMarks = useRead(StoreSelectors.getCumulativeHighlightDates);
+  const markedDays = useRead(StoreSelectors.getHighlightDateForCalender);
+  const earlierMarkedDays = useRead(StoreSelectors.getCumulativeHighlightDates);
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
   // Also reload after a reconnect, after a change of role and at midnight, because the entries may then be outdated.
@@ -39,16 +39,16 @@ export function TimetablePageScreen() {
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {
     // Remember the marked days of the visible month, because the entries of the new month will replace them.
-    send(ActionCreators.cummulativeHighlightDateForCalender(marks));
+    send(ActionCreators.cummulativeHighlightDateForCalender(markedDays));
     send(ActionCreators.timetableGetCurrentMonth(day));
     selectDay(day);
   };
   const calendar = isCalendarShown && (
     <MonthCalendar
-      selected={selectedDay}
-      marked={{ ...previousMarks, ...marks }}
-      onDay={selectDay}
-      onMonth={showMonth}
+      selectedDay={selectedDay}
+      markedDays={{ ...earlierMarkedDays, ...markedDays }}
+      onSelectDay={selectDay}
+      onChangeMonth={showMonth}
     />
   );
   const scrollsWithEntries = isLow && !isWide;

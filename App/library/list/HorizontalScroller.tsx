@@ -4,12 +4,15 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 
-type StripProps = { children: ReactNode; contentContainerStyle?: StyleProp<ViewStyle> };
+type HorizontalScrollerProps = {
+  children: ReactNode;
+  contentContainerStyle?: StyleProp<ViewStyle>;
+};
 
 /**
  * A row that scrolls sideways. While the mouse is over the row, scroll buttons are shown, because a mouse can't swipe.
  */
-export function Strip({ children, contentContainerStyle }: StripProps) {
+export function HorizontalScroller({ children, contentContainerStyle }: HorizontalScrollerProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const [isMouseOver, setMouseOver] = useState(false);
   const [scrollX, setScrollX] = useState(0);
