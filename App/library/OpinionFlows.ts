@@ -36,13 +36,13 @@ function updateSavedEntries(leId: number, roleKey: string, change: Partial<Le>) 
 type FavoriteChange = {
   isFavorite: boolean;
   request: (leId: number, token: Token, roleKey: RoleKey) => Promise<ApiReply>;
-  success: () => AppAction;
+  successAction: () => AppAction;
   errorMessage: string;
 };
 
 function* changeFavorite(
   id: number,
-  { isFavorite, request, success, errorMessage }: FavoriteChange,
+  { isFavorite, request, successAction, errorMessage }: FavoriteChange,
 ): Flow {
   yield* mustBeOnline(OFFLINE_ERROR);
   yield* put(ActionCreators.leSetFavorite(id, isFavorite));
@@ -53,7 +53,7 @@ function* changeFavorite(
     throw new UserFacingError(errorFromReason(reply.problem).title, errorMessage);
   }
   updateSavedEntries(id, roleKey, { Favourite: isFavorite });
-  yield* put(success());
+  yield* put(successAction());
 }
 
 /**
@@ -79,7 +79,7 @@ export const OpinionFlows = [
     changeFavorite(id, {
       isFavorite: true,
       request: api.le.favoriteLE,
-      success: ActionCreators.leFavoriteSuccess,
+      successAction: ActionCreators.leFavoriteSuccess,
       errorMessage: 'Unable to favorite learning experience',
     }),
   ),
@@ -88,7 +88,7 @@ export const OpinionFlows = [
     changeFavorite(id, {
       isFavorite: false,
       request: api.le.unfavoriteLE,
-      success: ActionCreators.leUnfavoriteSuccess,
+      successAction: ActionCreators.leUnfavoriteSuccess,
       errorMessage: 'Unable to un-favorite learning experience',
     }),
   ),

@@ -31,9 +31,9 @@ import { clampToPlan, keyOf, referenceTo } from './state/planRecords';
  * deleting either plan would delete it for both.
  */
 async function localCoverOf({ ImagePath }: PlanEntity) {
-  const address = Accessors.Plan.getImage({ ImagePath });
-  const file = address && (await getOfflineFilePathFromUrl(address));
-  return file === address ? ImagePath : file;
+  const coverUrl = Accessors.Plan.getImage({ ImagePath });
+  const file = coverUrl && (await getOfflineFilePathFromUrl(coverUrl));
+  return file === coverUrl ? ImagePath : file;
 }
 
 /** Copies a plan with its items. The new items have session 0, so that they open the user's own copy of a lesson. */

@@ -77,12 +77,14 @@ export type PlanChange = ActionOf<typeof Changes>;
 export const Actions = {
   ...Changes,
   plannerGetAllAttempt: () => ({ type: 'PLANNER_GET_ALL_ATTEMPT' }) as const,
-  /** `waiting`: changes that the server doesn't have yet, oldest first. They are applied to the plans in `result`. */
-  plannerGetAllSuccess: (result: PlanTables, waiting: PlanChange[] = []) =>
-    ({ type: 'PLANNER_GET_ALL_SUCCESS', result, waiting }) as const,
+  /**
+   * `unsentChanges`: changes that the server doesn't have yet, oldest first. They are applied to the plans in `result`.
+   */
+  plannerGetAllSuccess: (result: PlanTables, unsentChanges: PlanChange[] = []) =>
+    ({ type: 'PLANNER_GET_ALL_SUCCESS', result, unsentChanges }) as const,
   /** Shows the saved copy until the server replies. */
-  plannerShowCopy: (result: PlanTables, waiting: PlanChange[]) =>
-    ({ type: 'PLANNER_SHOW_COPY', result, waiting }) as const,
+  plannerShowCopy: (result: PlanTables, unsentChanges: PlanChange[]) =>
+    ({ type: 'PLANNER_SHOW_COPY', result, unsentChanges }) as const,
   plannerGetAllFailure: failure('PLANNER_GET_ALL_FAILURE'),
   /** Adds or replaces a plan from the server, with its items. */
   plannerAddSinglePlan: (plan: Plan) => ({ type: 'PLANNER_ADD_SINGLE_PLAN', plan }) as const,
@@ -133,8 +135,11 @@ export const Actions = {
 
 const showPlans = (
   state: PlannerState,
-  { result: { plans, entities }, waiting }: { result: PlanTables; waiting: PlanChange[] },
-): PlannerState => waiting.reduce(reducer, { ...state, plans, entities });
+  {
+    result: { plans, entities },
+    unsentChanges,
+  }: { result: PlanTables; unsentChanges: PlanChange[] },
+): PlannerState => unsentChanges.reduce(reducer, { ...state, plans, entities });
 
 export const ACTION_HANDLERS: Handlers<
   PlannerState,

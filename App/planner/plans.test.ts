@@ -179,9 +179,9 @@ test('the cover of a new plan is uploaded, even if the first attempts fail', asy
 
 test('a copied plan gets its own cover file', async () => {
   const plan = backEnd.state().plans.find(({ Name }) => Name === 'Two Days in the City');
-  const address = Accessors.Plan.getImage({ ImagePath: plan?.ImagePath }) ?? '';
+  const coverUrl = Accessors.Plan.getImage({ ImagePath: plan?.ImagePath }) ?? '';
   await waitUntil(() => isQueueEmpty() && !device.read(StoreSelectors.getAppBgActivity));
-  expect(await getOfflineFilePathFromUrl(address)).not.toBe(address);
+  expect(await getOfflineFilePathFromUrl(coverUrl)).not.toBe(coverUrl);
 
   device.send(
     ActionCreators.plannerDuplicatePlanAttempt(findPlan('Two Days in the City'), 'Once More'),

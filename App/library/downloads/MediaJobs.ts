@@ -33,12 +33,12 @@ let diskFullSince = 0;
 export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<JobResult> {
   const { id, url } = job.data;
   if (Date.now() < diskFullSince + DISK_FULL_PAUSE_MS) return 'later';
-  const { file } = (yield saga.race({
-    file: saga.call(downloadMedia, url),
+  const { result } = (yield saga.race({
+    result: saga.call(downloadMedia, url),
     stopped: saga.take(isStopAction),
-  })) as { file?: 'done' | 'later' | 'full' };
-  if (!file) return 'later';
-  if (file === 'later') {
+  })) as { result?: 'done' | 'later' | 'full' };
+  if (!result) return 'later';
+  if (result === 'later') {
     yield* delay(OFFLINE_DETECTION_MS);
     if (yield* select(StoreSelectors.getAppIsOnline)) return 'later';
     return resultWithToast(
@@ -48,7 +48,7 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
       'later',
     );
   }
-  if (file === 'full') {
+  if (result === 'full') {
     diskFullSince = Date.now();
     const wasDiskFull = yield* select(StoreSelectors.getLeIsDiskFull);
     yield* put(ActionCreators.leDownloadFailure(DISK_FULL));

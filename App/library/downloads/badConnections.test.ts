@@ -37,23 +37,26 @@ const restart = async () => {
 };
 
 type Failure = Parameters<Sandbox['fail']>[0];
-test.each<{ line: string; failure: Failure; action?: () => Promise<void> }>([
-  { line: 'the server is unreachable', failure: { path: '.', kind: 'none' } },
+test.each<{ condition: string; failure: Failure; action?: () => Promise<void> }>([
+  { condition: 'the server is unreachable', failure: { path: '.', kind: 'none' } },
   {
-    line: 'the server is unreachable after it has sent the lesson',
+    condition: 'the server is unreachable after it has sent the lesson',
     failure: { path: `^(?!.*${LESSON})`, kind: 'none' },
   },
-  { line: 'the reply for the video is 503', failure: { path: VIDEO, kind: 'status', status: 503 } },
   {
-    line: 'the reply for the lesson is 503',
+    condition: 'the reply for the video is 503',
+    failure: { path: VIDEO, kind: 'status', status: 503 },
+  },
+  {
+    condition: 'the reply for the lesson is 503',
     failure: { path: LESSON, kind: 'status', status: 503 },
   },
   {
-    line: 'a web filter sends a page instead of the video',
+    condition: 'a web filter sends a page instead of the video',
     failure: { path: VIDEO, kind: 'page' },
   },
-  { line: 'the app is killed', failure: { path: VIDEO, kind: 'silent' }, action: restart },
-])('a download is complete only after all files have arrived: $line', async (row) => {
+  { condition: 'the app is killed', failure: { path: VIDEO, kind: 'silent' }, action: restart },
+])('a download is complete only after all files have arrived: $condition', async (row) => {
   backEnd.fail(row.failure);
   device.send(ActionCreators.leAddToDownloads({ id: GARDEN, sessionId: MAPLE }));
   await waitTicks(2000);
@@ -84,7 +87,7 @@ test('a lesson download finishes even if another website sends a page instead of
 });
 
 test('a video from another website is downloaded even if locking the phone has interrupted it three times', async () => {
-  const address = `${AppConfig.assetUrl}le/pond.mp4`;
+  const videoUrl = `${AppConfig.assetUrl}le/pond.mp4`;
   configure({ ...AppConfig, assetUrl: `${AppConfig.leApi}/assets/` });
   backEnd.fail({ path: VIDEO, kind: 'silent' });
   device.send(ActionCreators.leAddToDownloads({ id: GARDEN, sessionId: MAPLE }));
@@ -95,5 +98,5 @@ test('a video from another website is downloaded even if locking the phone has i
   expect(copy()?.isDownloaded).toBe(false);
   backEnd.heal();
   await waitUntil(() => copy()?.isDownloaded);
-  expect(await getOfflineFilePathFromUrl(address)).toContain('file:');
+  expect(await getOfflineFilePathFromUrl(videoUrl)).toContain('file:');
 });

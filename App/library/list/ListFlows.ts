@@ -45,7 +45,7 @@ type ListSource = {
   type: LeListType;
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Le[]>>;
   refusedMessage: string;
-  success: (list: Le[], isAtBottom?: boolean, isFromDevice?: boolean) => AppAction;
+  successAction: (list: Le[], isAtBottom?: boolean, isFromDevice?: boolean) => AppAction;
   /** Returns the lessons of this list that are saved on the device. */
   readSaved: (roleKey: string) => Le[];
   /** False if the list already shows lessons from the server, which must not be replaced by saved ones. */
@@ -107,21 +107,21 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   });
 }
 
-function* loadList(offset: number, list: ListSource): Flow {
-  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(list.success([]));
+function* loadList(offset: number, source: ListSource): Flow {
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(source.successAction([]));
   const { roleKey, username } = yield* currentUser();
-  const readSavedLessons = () => (roleKey ? list.readSaved(roleKey) : []);
+  const readSavedLessons = () => (roleKey ? source.readSaved(roleKey) : []);
   if (!(yield* select(StoreSelectors.getAppIsOnline))) {
     if (offset > 0) throw new UserFacingError('', 'App is offline');
     if (!roleKey) void showAlert(...NO_CONNECTION);
-    return yield* put(list.success(readSavedLessons(), true, true));
+    return yield* put(source.successAction(readSavedLessons(), true, true));
   }
 
   // Shows the lessons saved on this device, unless the list already shows lessons from the server.
   const showSavedLessons = function* (): Flow {
-    if (offset > 0 || !(yield* select(list.mayShowSaved))) return;
+    if (offset > 0 || !(yield* select(source.mayShowSaved))) return;
     const lessons = readSavedLessons();
-    if (lessons.length) yield* put(list.success(lessons, true, true));
+    if (lessons.length) yield* put(source.successAction(lessons, true, true));
   };
   const slowReplyTask = yield* fork(function* () {
     yield* delay(SHOW_SAVED_AFTER_MS);
@@ -130,7 +130,7 @@ function* loadList(offset: number, list: ListSource): Flow {
   });
   let page: Le[];
   try {
-    page = yield* loadPage(list);
+    page = yield* loadPage(source);
   } catch (error) {
     yield* showSavedLessons();
     throw error;
@@ -140,9 +140,11 @@ function* loadList(offset: number, list: ListSource): Flow {
   const entries = withoutDuplicates(markSavedLessons(page, username, roleKey));
   const isLastPage = page.length < PAGE_SIZE;
   const isReload = offset === 0;
-  yield* put(list.success(entries, isLastPage || (isReload ? false : undefined)));
-  yield* put(ActionCreators.leListCompletionAttempt(list.type, entries, list.folderId, isReload));
-  if (list.folderId !== undefined) saveLessonFolders(page, list.folderId, roleKey);
+  yield* put(source.successAction(entries, isLastPage || (isReload ? false : undefined)));
+  yield* put(
+    ActionCreators.leListCompletionAttempt(source.type, entries, source.folderId, isReload),
+  );
+  if (source.folderId !== undefined) saveLessonFolders(page, source.folderId, roleKey);
 }
 
 /** Returns the search words as a URL path segment; '' if there are none. */
@@ -209,7 +211,7 @@ function* watchList(): Flow {
       type: 'Library',
       request: (token, roleKey) => api.le.list(path, token, roleKey),
       refusedMessage: 'Unable to fetch learning experiences',
-      success: (list, ...marks) => ActionCreators.leListSuccess(list, offset, ...marks),
+      successAction: (list, ...flags) => ActionCreators.leListSuccess(list, offset, ...flags),
       readSaved: offlineEntries,
       mayShowSaved: (state) =>
         StoreSelectors.getIsLeListFromDevice(state) ||
@@ -236,7 +238,8 @@ function* watchFolder(): Flow {
       request: (token, roleKey) =>
         api.le.listFolder(token, roleKey, folderId, offset, PAGE_SIZE, searchPath),
       refusedMessage: 'Unable to fetch folder le',
-      success: (list, ...marks) => ActionCreators.leFolderSuccess(folderId, list, offset, ...marks),
+      successAction: (list, ...flags) =>
+        ActionCreators.leFolderSuccess(folderId, list, offset, ...flags),
       readSaved(roleKey) {
         const lessonsInFolder = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
         const rowIds = new Set(

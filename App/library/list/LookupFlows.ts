@@ -17,13 +17,13 @@ import { requestOrThrow } from '../../shell/store/serverRequests';
 /** Loads the options of one field of the library's filter. */
 function* loadOptions<Entry>(
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Entry[]>>,
-  success: (entries: Entry[]) => AppAction,
+  successAction: (entries: Entry[]) => AppAction,
   error = new UserFacingError(),
 ): Flow {
   // Don't send the request for guests: the server would refuse it, and their library is empty.
-  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(success([]));
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(successAction([]));
   const offline = new UserFacingError('', 'App is offline');
-  yield* put(success((yield* requestOrThrow(request, error, offline)) ?? []));
+  yield* put(successAction((yield* requestOrThrow(request, error, offline)) ?? []));
 }
 
 /** An error is shown only for cities, which load when the user selects a country. All other options load unnoticed. */

@@ -97,7 +97,7 @@ export const ProgressFlows = [
 
   /** Loads the number of answered questions, then the points. If one request fails, the other value is still shown. */
   handleLatest('SESSION_RESULT_STATUS_ATTEMPT', function* ({ sId, leId }) {
-    const { sessionResultStatusSuccess: success } = ActionCreators;
+    const { sessionResultStatusSuccess: successAction } = ActionCreators;
     yield* mustBeOnline(new UserFacingError('', 'App is offline'));
     const { userId } = yield* currentUser();
     const answersReply = yield* sendRequest((...credentials) =>
@@ -107,7 +107,7 @@ export const ProgressFlows = [
       const TotalQuestion = sumOf(answersReply.data, userId, (row) => row.TotalQuestion);
       const HasAnswer = sumOf(answersReply.data, userId, (row) => row.HasAnswer);
       const Percentage = percentageOf(HasAnswer, TotalQuestion);
-      yield* put(success({ TotalQuestion, HasAnswer, Percentage }));
+      yield* put(successAction({ TotalQuestion, HasAnswer, Percentage }));
     }
     const pointsReply = (yield* arePointsHidden(sId, leId))
       ? undefined
@@ -118,7 +118,7 @@ export const ProgressFlows = [
       const Points = sumOf(pointsReply.data, userId, (row) => row.TotalPoints);
       const MaxPoints = sumOf(pointsReply.data, userId, (row) => row.TotalMaxPoints);
       const Percentage = percentageOf(Points, MaxPoints);
-      yield* put(success(undefined, { Points, MaxPoints, Percentage }));
+      yield* put(successAction(undefined, { Points, MaxPoints, Percentage }));
     }
     if (!answersReply.ok || pointsReply?.ok === false) throw new UserFacingError();
   }),

@@ -24,9 +24,8 @@ export const PlaceFlows = [
     yield* delay(SEARCH_DEBOUNCE_MS);
     if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;
     try {
-      const address =
-        AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + keyParameter();
-      const { predictions = [] } = yield* call(requestMapService<Predictions>, address);
+      const url = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + keyParameter();
+      const { predictions = [] } = yield* call(requestMapService<Predictions>, url);
       if (predictions.length > 0) yield* put(ActionCreators.uiPlanSetPlaces(predictions));
     } catch (error) {
       EventLog.logError(error);
@@ -35,10 +34,10 @@ export const PlaceFlows = [
 
   handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
     const page = yield* currentPageIf('plannerLocationAutocomplete');
-    const address = `${AppConfig.googlePlaceDetailsAPIUrl}${keyParameter()}&placeid=${encodeURIComponent(place_id)}`;
+    const url = `${AppConfig.googlePlaceDetailsAPIUrl}${keyParameter()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {
-      const { status, result } = yield* call(requestMapService<PlaceDetails>, address);
+      const { status, result } = yield* call(requestMapService<PlaceDetails>, url);
       const coordinates = result?.geometry?.location;
       if (status === 'OK' && coordinates)
         location = { description, placeId: place_id, ...coordinates };

@@ -14,7 +14,7 @@ export type MarkerData = {
   lng: number;
   title: string;
   text: string;
-  glyph: IconName;
+  iconName: IconName;
   color: string;
 };
 type Point = { lat: number; lng: number };
@@ -59,8 +59,8 @@ const CUSTOM_STYLES = `
 .leaflet-popup-content b { display: block; font-size: 17px; line-height: 22px; font-weight: 600; color: ${Colors.textPrimary}; }
 `;
 
-const iconSvg = (glyph: IconName, size: number, line: number) =>
-  `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
+const iconSvg = (iconName: IconName, size: number, strokeWidth: number) =>
+  `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[iconName]}"/></svg>`;
 
 /**
  * Creates an HTML element. Pass elements to the map library instead of strings, because it renders strings as HTML, and
@@ -76,10 +76,10 @@ function createElement(name: 'b' | 'div', ...content: (string | Node)[]) {
 const createStaticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 
-function addMarkers(map: L.Map, marks: MarkerData[]) {
-  const markers = marks.map((mark) => {
-    const popupText = createElement('div', createElement('b', mark.title), mark.text);
-    const marker = L.marker(mark).bindPopup(popupText, {
+function addMarkers(map: L.Map, markerData: MarkerData[]) {
+  const markers = markerData.map((data) => {
+    const popupText = createElement('div', createElement('b', data.title), data.text);
+    const marker = L.marker(data).bindPopup(popupText, {
       closeButton: false,
       maxWidth: 232,
       autoPanPaddingTopLeft: [MARGIN, POPUP_MARGIN.above],
@@ -91,13 +91,13 @@ function addMarkers(map: L.Map, marks: MarkerData[]) {
       originalEvent.preventDefault();
       marker.togglePopup();
     });
-    return { mark, marker };
+    return { data, marker };
   });
   const plates = L.layerGroup().addTo(map);
   const layOutMarkers = () => {
     plates.clearLayers();
     const spots = markers.map((each) => {
-      const { x, y } = map.latLngToLayerPoint(each.mark);
+      const { x, y } = map.latLngToLayerPoint(each.data);
       return { ...each, x, y };
     });
     for (const plate of layOutPlates(spots, map.getSize().x - 2 * MARGIN)) {
@@ -108,12 +108,12 @@ function addMarkers(map: L.Map, marks: MarkerData[]) {
         iconSize: [width, height],
         iconAnchor: [0, 0],
       }).addTo(plates);
-      for (const { spot, ...position } of plate.marks) {
-        const { marker, mark } = spot;
+      for (const { spot, ...position } of plate.markers) {
+        const { marker, data } = spot;
         const [x, y] = [position.left - spot.x, position.top - spot.y];
         const icon = L.divIcon({
           className: 'stop',
-          html: `<i style="background:${mark.color}">${iconSvg(mark.glyph, 18, 2)}</i>`,
+          html: `<i style="background:${data.color}">${iconSvg(data.iconName, 18, 2)}</i>`,
           iconSize: [44, 44],
           iconAnchor: [-x, -y],
           popupAnchor: [x + 22, y + 4],
@@ -122,7 +122,7 @@ function addMarkers(map: L.Map, marks: MarkerData[]) {
           .setIcon(icon)
           .addTo(map)
           .getElement()
-          ?.setAttribute('aria-label', mark.text || mark.title);
+          ?.setAttribute('aria-label', data.text || data.title);
         marker.getPopup()?.update();
       }
     }

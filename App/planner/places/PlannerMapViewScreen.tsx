@@ -28,9 +28,9 @@ const markerDataOf = (items: PlanItem[]): MarkerData[] =>
 
 export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'plannerMapView'>) {
   const send = useSend();
-  const marks = useMemo(() => markerDataOf(items), [items]);
+  const markerData = useMemo(() => markerDataOf(items), [items]);
   const [userLocation, setUserLocation] = useState<typeof UNKNOWN_LOCATION>();
-  const isEmpty = marks.length === 0;
+  const isEmpty = markerData.length === 0;
   useEffect(() => {
     currentPosition().then(setUserLocation, () => {
       if (isEmpty)
@@ -41,8 +41,8 @@ export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'planner
     <Page>
       <View style={styles.map}>
         <PlanMap
-          markerData={marks}
-          center={marks.at(-1) ?? userLocation ?? UNKNOWN_LOCATION}
+          markerData={markerData}
+          center={markerData.at(-1) ?? userLocation ?? UNKNOWN_LOCATION}
           userLocation={userLocation}
           tileUrl={AppConfig.mapTiles}
           dom={{ scrollEnabled: false }}

@@ -14,12 +14,12 @@ function createPlate<Item extends Spot>(spots: readonly Item[], maxWidth: number
   const [width, height] = [columns * MARKER_SIZE, rows * MARKER_SIZE];
   const left = Math.round(average(spots, 'x') - width / 2);
   const top = Math.round(average(spots, 'y') - TIP_HEIGHT - height);
-  const marks = spots.map((spot, index) => ({
+  const markers = spots.map((spot, index) => ({
     spot,
     left: left + (index % columns) * MARKER_SIZE,
     top: top + Math.floor(index / columns) * MARKER_SIZE,
   }));
-  return { left, top, width, height, marks };
+  return { left, top, width, height, markers };
 }
 
 type Plate = ReturnType<typeof createPlate>;
@@ -39,7 +39,7 @@ export function layOutPlates<Item extends Spot>(spots: readonly Item[], maxWidth
     if (!one) return plates;
     const separatePlates = plates.filter((other) => other !== one && !overlap(one, other));
     const separateSpots = new Set(
-      separatePlates.flatMap(({ marks }) => marks.map(({ spot }) => spot)),
+      separatePlates.flatMap(({ markers }) => markers.map(({ spot }) => spot)),
     );
     plates = [
       ...separatePlates,

@@ -66,15 +66,15 @@ function putPlan<Tables extends PlanTables>(
   };
 }
 
-/** Changes a plan or its items. `make` returns the changed plan, the changed items, or both. */
+/** Changes a plan or its items. `getChanges` returns the changed plan, the changed items, or both. */
 function updatePlan<Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity | undefined,
-  make: (plan: PlanEntity, items: PlanItem[]) => { plan?: PlanEntity; items?: PlanItem[] },
+  getChanges: (plan: PlanEntity, items: PlanItem[]) => { plan?: PlanEntity; items?: PlanItem[] },
 ): Tables {
   if (!plan) return tables;
   const oldItems = itemsOf(tables, plan);
-  const { plan: newPlan = plan, items = oldItems } = make(plan, oldItems);
+  const { plan: newPlan = plan, items = oldItems } = getChanges(plan, oldItems);
   return putPlan(tables, plan, newPlan, items);
 }
 
@@ -147,10 +147,10 @@ const findPlanByItem = (tables: PlanTables, item: PlanItem | undefined) =>
 const changeItem = <Tables extends PlanTables>(
   tables: Tables,
   target: PlanItem,
-  make: (item: PlanItem) => PlanItem[],
+  getReplacement: (item: PlanItem) => PlanItem[],
 ): Tables =>
   updatePlan(tables, findPlanByItem(tables, findStoredItem(tables, target)), (_, items) => ({
-    items: items.flatMap((item) => (isSameRecord(item, target) ? make(item) : [item])),
+    items: items.flatMap((item) => (isSameRecord(item, target) ? getReplacement(item) : [item])),
   }));
 
 export const replaceItem = <Tables extends PlanTables>(tables: Tables, edited: PlanItem): Tables =>
