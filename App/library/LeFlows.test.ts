@@ -23,7 +23,7 @@ const replyWith = (status: number, body?: unknown) => (response: ServerResponse)
 const requests = () => service.requests.map(({ line }) => line.replace('/service', ''));
 const waitUntilLoaded = () =>
   eventually(() => expect(app.read(StoreSelectors.getLeListIsFetching)).toBe(false));
-async function load(offset = 0) {
+async function loadLessons(offset = 0) {
   app.send(ActionCreators.leListAttempt(offset));
   await waitUntilLoaded();
   return app.read(StoreSelectors.getLeListAll);
@@ -54,7 +54,7 @@ test.each<[string, AppAction[], string]>([
   async (_, actions, path) => {
     service.reply = replyWith(200, []);
     for (const action of actions) app.send(action);
-    await load();
+    await loadLessons();
     expect(requests()).toContain(`GET /${path}`);
   },
 );
@@ -72,15 +72,15 @@ test.each([0, 100])(
   'if loading lessons from offset %i fails, the lessons loaded before stay listed',
   async (offset) => {
     service.reply = replyWith(200, lessons(1, 100));
-    expect(await load()).toHaveLength(100);
+    expect(await loadLessons()).toHaveLength(100);
     expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(false);
     service.reply = replyWith(400, { Message: 'No' });
-    expect(await load(offset)).toHaveLength(100);
+    expect(await loadLessons(offset)).toHaveLength(100);
     expect(shownToast.get()).toMatchObject({ message: 'Unable to fetch learning experiences' });
     expect(app.read(StoreSelectors.getLeListProblem)).not.toBe('');
     expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(false);
     service.reply = replyWith(200, lessons(101, 50));
-    expect(await load(100)).toHaveLength(150);
+    expect(await loadLessons(100)).toHaveLength(150);
     expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(true);
   },
 );
@@ -111,7 +111,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
   addToRole(3, ROLE_KEY);
   addToRole(4, ROLE_KEY, true);
   service.reply = replyWith(200, lessons(2, 3));
-  const offlineFlags = (await load()).map((le) => [le.LeId, le.isOffline]);
+  const offlineFlags = (await loadLessons()).map((le) => [le.LeId, le.isOffline]);
   expect(offlineFlags).toEqual([
     [2, true],
     [3, false],
@@ -122,7 +122,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
     [1, 'Lesson 1', 3],
     [2, 'Lesson 2', undefined],
   ];
-  const listed = (await load()).map(({ Id, Name, UserType }) => [Id, Name, UserType]);
+  const listed = (await loadLessons()).map(({ Id, Name, UserType }) => [Id, Name, UserType]);
   expect(listed).toEqual(savedLessons);
   expect(app.read(StoreSelectors.getIsLeListFromDevice)).toBe(true);
 
@@ -130,7 +130,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
   app.send(ActionCreators.appSetOnline(true));
   app.send(ActionCreators.leListReset());
   service.reply = replyWith(400, { Message: 'No' });
-  expect((await load()).map(({ Id, Name, UserType }) => [Id, Name, UserType])).toEqual(
+  expect((await loadLessons()).map(({ Id, Name, UserType }) => [Id, Name, UserType])).toEqual(
     savedLessons,
   );
   expect(app.read(StoreSelectors.getLeListProblem)).not.toBe('');
@@ -307,11 +307,13 @@ test('progress is loaded for every page of the list, even when the pages load in
     const [, offset] = /NotConnected\w+\/(\d+)/.exec(requests().at(-1) ?? '') ?? [];
     replyWith(200, offset ? lessons(Number(offset), offset === '0' ? 100 : 20) : 40)(response);
   };
-  await load();
-  await load(100);
+  await loadLessons();
+  await loadLessons(100);
   await eventually(() => {
-    const known = app.read(StoreSelectors.getLeListAll).filter((le) => le.Completion === 40);
-    expect(known).toHaveLength(119);
+    const lessonsWithProgress = app
+      .read(StoreSelectors.getLeListAll)
+      .filter((le) => le.Completion === 40);
+    expect(lessonsWithProgress).toHaveLength(119);
   });
 });
 

@@ -38,11 +38,11 @@ test('a change of a lesson is applied to all lists that contain the lesson', () 
     ActionCreators.leSetIsDownloaded(1, true),
     ActionCreators.leSetFavorite(1, true),
   );
-  const all = [
+  const entries = [
     ...StoreSelectors.getLeListAll(changed),
     ...StoreSelectors.getLeFolderAll(changed, 5),
   ];
-  expect(all.map((le) => [le.isOffline, le.Favourite])).toEqual([
+  expect(entries.map((le) => [le.isOffline, le.Favourite])).toEqual([
     [true, true],
     [undefined, undefined],
     [true, true],
@@ -128,10 +128,10 @@ const lesson: Le = {
     },
   ],
 };
-const open = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
+const openLesson = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
 test('the ids of the steps and questions in a lesson are computed only once', () => {
-  const state = after(open);
+  const state = after(openLesson);
   expect(StoreSelectors.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(StoreSelectors.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
   expect(StoreSelectors.getLeAllQuestionIdsInPoint(state, 2)).toEqual([10, 11, 12]);
@@ -141,7 +141,7 @@ test('the ids of the steps and questions in a lesson are computed only once', ()
   expect(StoreSelectors.getLePhasesInPoint(later, 2)).toBe(
     StoreSelectors.getLePhasesInPoint(state, 2),
   );
-  expect(StoreSelectors.getLeAllQuestionIdsInLe(after(open, open), 8)).toEqual({});
+  expect(StoreSelectors.getLeAllQuestionIdsInLe(after(openLesson, openLesson), 8)).toEqual({});
 });
 
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
@@ -177,7 +177,7 @@ test('the progress of a point on the map counts only answers to the questions of
   const submit = (questionId: number) =>
     ActionCreators.leSetAnswer({ sessionId: 1, questionId, submitted: true });
   const done = after(
-    open,
+    openLesson,
     setProgress,
     submit(10),
     submit(11),
@@ -201,7 +201,7 @@ test('the progress of a point on the map counts only answers to the questions of
 
 test('after signing out, no data of the user is left in the store', () => {
   const signedOutState = after(
-    open,
+    openLesson,
     ActionCreators.leListSuccess(lessons(1), 0, true),
     ActionCreators.leStartOverallTimerSuccess(1, 9, 'a', 'b', 2, true),
     ActionCreators.leListAllCommentsSuccess([{ LeId: 1, SessionId: 1 }]),

@@ -23,8 +23,8 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
     void openDocument(pdf, 'Unable to load PDF, please try again');
   }, [pdf, send]);
   // Cancel the export when the page closes. Otherwise, the PDF would later open on top of another page.
-  const stopWaiting = () => void send(ActionCreators.plannerGetPdfFailure());
-  const cancelExport = useEffectEvent(stopWaiting);
+  const cancel = () => void send(ActionCreators.plannerGetPdfFailure());
+  const cancelExport = useEffectEvent(cancel);
   useEffect(() => () => cancelExport(), []);
 
   const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
@@ -40,7 +40,7 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
         <SheetOption text="Export to PDF" icon="file-text" onPress={startExport} />
         <SheetOption text="Cancel" icon="x" onPress={close} />
       </Sheet>
-      <Dialog isOpen={isGenerating} onClose={stopWaiting} aria-label="Generating PDF">
+      <Dialog isOpen={isGenerating} onClose={cancel} aria-label="Generating PDF">
         <View style={styles.wait}>
           <Text style={textStyles.title}>Generating PDF</Text>
           <Spinner size="large" />

@@ -121,7 +121,7 @@ const distanceReply = (element: object, status = 'OK') => ({
   status,
   rows: [{ elements: [element] }],
 });
-const plane = (Time: string | null) => ({ PlanItemTypeId: 5, Name: 'Airport', Time });
+const flightAt = (Time: string | null) => ({ PlanItemTypeId: 5, Name: 'Airport', Time });
 const UNKNOWN = 'Distance : Unknown | Duration : Unknown';
 
 test.each<[string, PlanItem, PlanItem, object, string, string]>([
@@ -143,16 +143,16 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
   ],
   [
     'flight',
-    plane('08:15'),
-    plane('10:45'),
+    flightAt('08:15'),
+    flightAt('10:45'),
     distanceReply(roadElement),
     'Airport to Airport',
     'Distance : 3 km | Duration : 2 hours 30 mins',
   ],
   [
     'flight without a time',
-    plane('08:15'),
-    plane(null),
+    flightAt('08:15'),
+    flightAt(null),
     distanceReply(roadElement),
     'Airport to Airport',
     'Distance : 3 km | Duration : unknown',

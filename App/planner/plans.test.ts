@@ -46,10 +46,11 @@ const visibleData = (plans: Plan[]) =>
     }))
     .sort((a, b) => String(a.name).localeCompare(String(b.name)));
 const plans = () => device.read(StoreSelectors.getPlannerPlans);
-const items = (plan: Parameters<typeof keyOf>[0]) =>
+const itemsOf = (plan: Parameters<typeof keyOf>[0]) =>
   device.read(StoreSelectors.getPlannerItemsByPlanId, keyOf(plan));
-const onDevice = () => visibleData(plans().map((plan) => ({ ...plan, PlanItems: items(plan) })));
-const onServer = () =>
+const dataOnDevice = () =>
+  visibleData(plans().map((plan) => ({ ...plan, PlanItems: itemsOf(plan) })));
+const dataOnServer = () =>
   visibleData(backEnd.state().plans.filter(({ role }) => role === device.role()));
 const isQueueEmpty = () => device.jobs().length === 0;
 const isSaving = () =>
@@ -62,7 +63,7 @@ const isSaving = () =>
       'PLANNER_DELETE_PLAN_ITEM_ATTEMPT',
     ),
   );
-const page = () => cardsOf(device.read(StoreSelectors.getNavigationState)).at(-1);
+const topPage = () => cardsOf(device.read(StoreSelectors.getNavigationState)).at(-1);
 const findPlan = (name: string) => {
   const found = plans().find(({ Name }) => Name === name);
   if (!found) throw new Error(`No plan "${name}"`);
@@ -116,7 +117,7 @@ test('a plan created and changed offline is sent to the server with all changes'
     days: ['2027-05-05', '2027-05-06'],
     events: ['2027-05-05 09:30 One', '2027-05-06 - Three', '2027-05-06 09:30 Two'],
   };
-  expect(onDevice()).toContainEqual(expected);
+  expect(dataOnDevice()).toContainEqual(expected);
 
   // After an offline restart, the device still shows all changes.
   await waitTicks(50);
@@ -124,14 +125,14 @@ test('a plan created and changed offline is sent to the server with all changes'
   await device.start();
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitTicks(50);
-  expect(onDevice()).toContainEqual(expected);
+  expect(dataOnDevice()).toContainEqual(expected);
 
   device.send(ActionCreators.userSetOffline(false));
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(isQueueEmpty);
   await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-  expect(onServer()).toContainEqual(expected);
-  expect(onDevice()).toEqual(onServer());
+  expect(dataOnServer()).toContainEqual(expected);
+  expect(dataOnDevice()).toEqual(dataOnServer());
   // A page that was opened before the plan had the server's id still finds it by its `ExtId`.
   expect(device.read(StoreSelectors.getPlannerPlan, before.ExtId ?? '')?.Id).toBeGreaterThan(0);
 });
@@ -195,7 +196,7 @@ test('a copied plan gets its own cover file', async () => {
 
 test('an event that was deleted on another device is created again if it was edited on this one', async () => {
   const plan = findPlan('Two Days in the City');
-  const [item] = items(plan);
+  const [item] = itemsOf(plan);
   const serverPlan = backEnd.state().plans.find(({ Id }) => Id === plan.Id);
   if (!item || !serverPlan) throw new Error('The sample has changed');
   device.send(ActionCreators.userSetOffline(true));
@@ -206,8 +207,8 @@ test('an event that was deleted on another device is created again if it was edi
   device.send(ActionCreators.userSetOffline(false));
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => isQueueEmpty() && !device.read(StoreSelectors.getPlannerIsFetching));
-  expect(JSON.stringify(onServer())).toContain('Changed on the train');
-  await waitUntil(() => JSON.stringify(onDevice()) === JSON.stringify(onServer()));
+  expect(JSON.stringify(dataOnServer())).toContain('Changed on the train');
+  await waitUntil(() => JSON.stringify(dataOnDevice()) === JSON.stringify(dataOnServer()));
 });
 
 test('an event added to a plan that was deleted on another device stays visible', async () => {
@@ -221,27 +222,27 @@ test('an event added to a plan that was deleted on another device stays visible'
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => shownToast.get()?.title === 'The plan is gone');
   await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-  expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
+  expect(itemsOf(plan).map(({ Title }) => Title)).toContain('Picnic');
 
   // The event is still visible after a restart.
   await device.kill();
   await device.start();
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => plans().length > 0 && !device.read(StoreSelectors.getPlannerIsFetching));
-  expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
+  expect(itemsOf(plan).map(({ Title }) => Title)).toContain('Picnic');
   // The event is still visible after clearing the cache.
   device.send(ActionCreators.cacheClear());
   await waitUntil(() => plans().length > 0 && !device.read(StoreSelectors.getPlannerIsFetching));
-  expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
+  expect(itemsOf(plan).map(({ Title }) => Title)).toContain('Picnic');
   device.send(
     ActionCreators.plannerDuplicatePlanAttempt(findPlan('Two Days in the City'), 'Saved again'),
   );
-  await waitUntil(() => JSON.stringify(onServer()).includes('Picnic'));
+  await waitUntil(() => JSON.stringify(dataOnServer()).includes('Picnic'));
   device.send(ActionCreators.plannerDeletePlanAttempt(findPlan('Two Days in the City')));
   await waitUntil(isQueueEmpty);
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-  expect(onDevice()).toEqual(onServer());
+  expect(dataOnDevice()).toEqual(dataOnServer());
 });
 
 describe('the form of a new plan', () => {
@@ -269,7 +270,7 @@ describe('the form of a new plan', () => {
       1,
     ]);
     save('Trip');
-    await waitUntil(() => page()?.routeName === 'plannerDay' && isQueueEmpty());
+    await waitUntil(() => topPage()?.routeName === 'plannerDay' && isQueueEmpty());
     expect([draft(), createdPlans('Trip').length]).toEqual([undefined, 1]);
   });
 
@@ -313,58 +314,65 @@ test.each([1, 2, 3, 4, 5, 6])(
   'after random changes with an unstable connection, device and server have the same plans (%i)',
   async (seed) => {
     const random = createRandom(seed * 7919);
-    const pick = <Value>(all: Value[]) => all[random(all.length)];
-    let count = 0;
+    const pickRandom = <Value>(all: Value[]) => all[random(all.length)];
+    let changeCount = 0;
     const changes: (() => Parameters<typeof device.send>[0] | undefined)[] = [
       () =>
         ActionCreators.plannerCreatePlanAttempt(
-          newPlan(`Plan ${count}`, 1 + random(9), 10 + random(4)),
+          newPlan(`Plan ${changeCount}`, 1 + random(9), 10 + random(4)),
         ),
       () => {
-        const plan = pick(plans());
+        const plan = pickRandom(plans());
         const moved = { StartDate: day(1 + random(9)), EndDate: day(10 + random(4)) };
         return (
           plan &&
-          ActionCreators.plannerEditPlanAttempt({ ...plan, ...moved, Name: `Edited ${count}` })
+          ActionCreators.plannerEditPlanAttempt({
+            ...plan,
+            ...moved,
+            Name: `Edited ${changeCount}`,
+          })
         );
       },
       () => {
-        const plan = pick(plans());
+        const plan = pickRandom(plans());
         const EndDate = addDaysTo(plan?.EndDate, 1);
         return plan && ActionCreators.plannerEditPlanAttempt({ ...plan, EndDate, IsAddDay: true });
       },
       () => {
-        const plan = pick(plans());
-        return plan && ActionCreators.plannerDeletePlanDayAttempt(plan, pick(daysOf(plan)) ?? '');
+        const plan = pickRandom(plans());
+        return (
+          plan && ActionCreators.plannerDeletePlanDayAttempt(plan, pickRandom(daysOf(plan)) ?? '')
+        );
       },
       () => {
-        const plan = pick(plans());
+        const plan = pickRandom(plans());
         return plan && plans().length < 6
-          ? ActionCreators.plannerDuplicatePlanAttempt(plan, `Copy ${count}`)
+          ? ActionCreators.plannerDuplicatePlanAttempt(plan, `Copy ${changeCount}`)
           : undefined;
       },
       () => {
-        const plan = plans().length > 3 ? pick(plans()) : undefined;
+        const plan = plans().length > 3 ? pickRandom(plans()) : undefined;
         return plan && ActionCreators.plannerDeletePlanAttempt(plan);
       },
       ...Array.from({ length: 3 }, () => () => {
-        const plan = pick(plans());
-        const date = plan && pick(daysOf(plan));
+        const plan = pickRandom(plans());
+        const date = plan && pickRandom(daysOf(plan));
         return (
           plan &&
           ActionCreators.plannerCreatePlanItemAttempt(
-            newItem(plan, `Item ${count}`, `${date}T09:30:00Z`),
+            newItem(plan, `Item ${changeCount}`, `${date}T09:30:00Z`),
           )
         );
       }),
       () => {
-        const item = pick(plans().flatMap(items));
+        const item = pickRandom(plans().flatMap(itemsOf));
         return (
-          item && ActionCreators.plannerEditPlanItemAttempt({ ...item, Title: `Changed ${count}` })
+          item &&
+          ActionCreators.plannerEditPlanItemAttempt({ ...item, Title: `Changed ${changeCount}` })
         );
       },
       () => {
-        const item: PlanItem | undefined = pick(plans().flatMap(items));
+        const item: PlanItem | undefined = pickRandom(plans().flatMap(itemsOf));
         return item && ActionCreators.plannerDeletePlanItemAttempt(item);
       },
     ];
@@ -374,11 +382,11 @@ test.each([1, 2, 3, 4, 5, 6])(
       { path: '/itinerary/', kind: 'status', status: 503, times: 1 },
     ] as const;
 
-    for (count = 1; count <= 40; count += 1) {
+    for (changeCount = 1; changeCount <= 40; changeCount += 1) {
       if (random(4) === 0) device.send(ActionCreators.userSetOffline(random(2) === 0));
-      const failure = random(4) === 0 && pick([...failures]);
+      const failure = random(4) === 0 && pickRandom([...failures]);
       if (failure) backEnd.fail(failure);
-      const action = pick(changes)?.();
+      const action = pickRandom(changes)?.();
       if (action) await change(action);
       if (random(6) === 0) device.send(ActionCreators.plannerGetAllAttempt());
       // Wait before the next change, because a form can't be used while it is being saved.
@@ -389,7 +397,7 @@ test.each([1, 2, 3, 4, 5, 6])(
     device.send(ActionCreators.appProcessBgJobs());
     await waitUntil(isQueueEmpty);
     await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-    expect(onDevice()).toEqual(onServer());
+    expect(dataOnDevice()).toEqual(dataOnServer());
   },
 );
 
@@ -397,7 +405,7 @@ test('after the server has refused a change, an error is shown, and the device s
   const plan = findPlan('Two Days in the City');
   const refuse = (reply: { status: number; body?: unknown } = { status: 400 }) =>
     backEnd.fail({ path: '/itinerary/plans', kind: 'status', ...reply, times: 1 });
-  for (const [action, title, no] of [
+  for (const [action, title, refusalReply] of [
     [ActionCreators.plannerCreatePlanAttempt(newPlan('New', 1, 2)), 'Failed!'],
     [ActionCreators.plannerDeletePlanAttempt(plan), 'Failed!'],
     [ActionCreators.plannerDeletePlanAttempt(plan), 'Failed!', { status: 200, body: false }],
@@ -407,12 +415,12 @@ test('after the server has refused a change, an error is shown, and the device s
     ],
   ] as const) {
     shownToast.set(null);
-    refuse(no);
+    refuse(refusalReply);
     device.send(action);
     await waitUntil(() => shownToast.get()?.title === title && isQueueEmpty());
     await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-    expect(onDevice()).toEqual(onServer());
-    expect(onServer()).toHaveLength(3);
+    expect(dataOnDevice()).toEqual(dataOnServer());
+    expect(dataOnServer()).toHaveLength(3);
   }
 
   // A plan that was created offline stays on the device until the server accepts it.
@@ -429,11 +437,11 @@ test('after the server has refused a change, an error is shown, and the device s
   await waitUntil(() => shownToast.get()?.message?.startsWith('Unable to create plan'));
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-  expect([onDevice().length, onServer().length]).toEqual([4, 3]);
+  expect([dataOnDevice().length, dataOnServer().length]).toEqual([4, 3]);
   device.send(ActionCreators.appProcessBgJobs());
   await waitUntil(isQueueEmpty);
-  expect(onDevice()).toEqual(onServer());
-  expect(onServer()).toHaveLength(4);
+  expect(dataOnDevice()).toEqual(dataOnServer());
+  expect(dataOnServer()).toHaveLength(4);
 
   // If the server refuses to create an event, the event is created with its next change.
   const ticket = newItem(findPlan(made.Name), 'Sandwich', made.StartDate);
@@ -443,7 +451,7 @@ test('after the server has refused a change, an error is shown, and the device s
   refuse();
   device.send(ActionCreators.userSetOffline(false));
   await waitUntil(isQueueEmpty);
-  expect(JSON.stringify(onServer())).toContain('Two sandwiches');
+  expect(JSON.stringify(dataOnServer())).toContain('Two sandwiches');
 
   // While a form is waiting for the server, a reload of the plans doesn't show the new plan, which may still be
   // refused.
@@ -455,7 +463,7 @@ test('after the server has refused a change, an error is shown, and the device s
   await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
   expect(isSaving()).toBe(true);
   await waitUntil(() => !isSaving());
-  expect(onDevice()).toEqual(onServer());
+  expect(dataOnDevice()).toEqual(dataOnServer());
 });
 
 test('offline, the plans are unchanged after switching to another role and back', async () => {
@@ -473,8 +481,8 @@ test('offline, the plans are unchanged after switching to another role and back'
     () => plans().some(({ Name }) => Name === 'Gone') && isQueueEmpty() && !isSaving(),
   );
   device.send(ActionCreators.plannerDeletePlanAttempt(findPlan('Gone')));
-  await waitUntil(() => isQueueEmpty() && onServer().length === onDevice().length);
-  const before = onDevice();
+  await waitUntil(() => isQueueEmpty() && dataOnServer().length === dataOnDevice().length);
+  const before = dataOnDevice();
   expect(JSON.stringify(before)).toMatch(/Kept/);
 
   device.send(ActionCreators.userSetOffline(true));
@@ -482,19 +490,19 @@ test('offline, the plans are unchanged after switching to another role and back'
     device.send(ActionCreators.userUpdateActiveRoleAttempt(role));
     await waitUntil(() => device.role() === role);
     await load();
-    if (role === club.role) expect(onDevice()).toEqual([]);
+    if (role === club.role) expect(dataOnDevice()).toEqual([]);
   }
-  expect(onDevice()).toEqual(before);
+  expect(dataOnDevice()).toEqual(before);
 });
 
 test('when the server fails to send the plans, the plans saved on the device are shown', async () => {
-  const before = onDevice();
+  const before = dataOnDevice();
   device.send(ActionCreators.userDataClear());
   expect(plans()).toEqual([]);
   backEnd.fail({ path: '/itinerary/fullplans', kind: 'status', status: 500, times: 1 });
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => device.read(StoreSelectors.getPlannerErrorMessage));
-  expect(onDevice()).toEqual(before);
+  expect(dataOnDevice()).toEqual(before);
 });
 
 test('if two PDFs are exported, only the last one is opened', async () => {
@@ -518,10 +526,10 @@ test('a late reply for a selected location does not affect a location search tha
   device.send(ActionCreators.uiPlanPickPlace({ place_id: 'garden', description: 'Garden' }));
   device.send(ActionCreators.navBack());
   device.send(ActionCreators.navToLocationAutocomplete());
-  const search = page();
+  const search = topPage();
   await waitUntil(() => backEnd.requests.some(({ path }) => path.includes('place/details')));
   await waitTicks(50);
-  expect([page(), device.read(StoreSelectors.getUiPlanLocation)]).toEqual([search, before]);
+  expect([topPage(), device.read(StoreSelectors.getUiPlanLocation)]).toEqual([search, before]);
 });
 
 test.each(['/itinerary/', '.'])(
@@ -534,18 +542,18 @@ test.each(['/itinerary/', '.'])(
         ActionCreators.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')),
       );
       await waitUntil(() => !isSaving());
-      expect(items(plan).map(({ Title }) => Title)).toContain(title);
+      expect(itemsOf(plan).map(({ Title }) => Title)).toContain(title);
     }
     backEnd.heal();
     device.send(ActionCreators.appProcessBgJobs());
     await waitUntil(isQueueEmpty);
-    expect(onDevice()).toEqual(onServer());
+    expect(dataOnDevice()).toEqual(dataOnServer());
   },
 );
 
 test('when the server refuses a request, exactly one failure action is dispatched', async () => {
   const plan = findPlan('Two Days in the City');
-  const [item] = items(plan);
+  const [item] = itemsOf(plan);
   if (!item) throw new Error('The sample has changed');
   for (const attempt of [
     ActionCreators.plannerGetAllAttempt(),

@@ -173,8 +173,8 @@ function* openFolder(folder: Folder): Flow {
 function* updateLibraryList(moved: SelectedLe[], { Id }: Folder): Flow {
   // Lessons moved to the top level: reload the list, because only the server knows their position in it.
   if (Id === 0) return yield* put(ActionCreators.leListAttempt(0));
-  const isAll = yield* select(StoreSelectors.getUiLeViewAllLes);
-  if (isAll || hasSearchOrFilter(yield* select(StoreSelectors.getUiLeLibraryFilters))) return;
+  const showsAll = yield* select(StoreSelectors.getUiLeViewAllLes);
+  if (showsAll || hasSearchOrFilter(yield* select(StoreSelectors.getUiLeLibraryFilters))) return;
   const keys = new Set(moved.map(({ id, sessionId }) => listKey({ Id: id, SessionId: sessionId })));
   const listed = yield* select(StoreSelectors.getLeListAll);
   const remaining = listed.filter((le) => !keys.has(listKey(le)));

@@ -31,7 +31,7 @@ export function FolderTreeNode({
   level = 0,
   isRoot = false,
 }: FolderTreeNodeProps) {
-  const [isOpen, setOpen] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   const children = folderTree.filter(({ ParentId }) => ParentId === folder.Id);
   const isSelected = selectedFolder.Id === folder.Id;
   const color = isSelected ? Colors.white : Colors.textDark;
@@ -39,9 +39,9 @@ export function FolderTreeNode({
     <View style={{ paddingLeft: INDENT * level }}>
       <Touch
         aria-current={isSelected}
-        aria-expanded={children.length > 0 ? isOpen : undefined}
+        aria-expanded={children.length > 0 ? isExpanded : undefined}
         onPress={() => {
-          setOpen(!isOpen);
+          setExpanded(!isExpanded);
           onSelect(folder);
         }}
         style={[styles.label, isSelected && styles.selected]}
@@ -54,10 +54,10 @@ export function FolderTreeNode({
           {isRoot ? 'Home' : folder.Title}
         </Text>
         {children.length > 0 && (
-          <Icon name={isOpen ? 'chevron-down' : 'chevron-right'} color={color} />
+          <Icon name={isExpanded ? 'chevron-down' : 'chevron-right'} color={color} />
         )}
       </Touch>
-      {isOpen &&
+      {isExpanded &&
         children.map((child) => (
           <FolderTreeNode
             key={child.Id}

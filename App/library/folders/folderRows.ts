@@ -36,14 +36,14 @@ export function saveFolders(folders: Folder[], roleKey: string) {
   const rowsByFolderId = new Map(rows.map((row) => [row.FolderId, row]));
   const isNewer = (folder: Folder, row: FolderRow | undefined) =>
     !row || Date.parse(folder.Updated ?? '') > Date.parse(row.Updated ?? '');
-  const ids = new Set(folders.map((folder) => folder.Id));
+  const serverIds = new Set(folders.map((folder) => folder.Id));
   Database.inUnflushedTransaction(() => {
     for (const folder of folders)
       if (isNewer(folder, rowsByFolderId.get(folder.Id)))
         Database.updateEntity('Folders', Database.newFolder(folder, roleKey));
     Database.deleteListEntity(
       'Folders',
-      rows.filter((row) => !ids.has(row.FolderId ?? 0)),
+      rows.filter((row) => !serverIds.has(row.FolderId ?? 0)),
     );
   });
 }

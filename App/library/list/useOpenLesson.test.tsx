@@ -13,7 +13,7 @@ const OWN_COPY: Le = { LeId: 7, SessionId: 0, UserType: 1 };
 const AS_LEARNER: Le = { LeId: 7, SessionId: 12, UserType: 3 };
 const AS_TEACHER: Le = { LeId: 7, SessionId: 15, UserType: 2 };
 
-function Opener({ les, le }: { les: Le[]; le: Le }) {
+function OpenButton({ les, le }: { les: Le[]; le: Le }) {
   const open = useOpenLesson(les);
   return <Button text="Open" onPress={() => void open(le.LeId ?? 0, le.SessionId ?? 0)} />;
 }
@@ -43,7 +43,7 @@ test.each([
   render(
     <Provider store={store}>
       <Overlays>
-        <Opener les={les} le={le} />
+        <OpenButton les={les} le={le} />
       </Overlays>
     </Provider>,
   );

@@ -13,7 +13,7 @@ type Props = {
   /** Called when the title is pressed. */
   onPress?: () => void;
   /** Always visible, unlike `children`. */
-  facts?: ReactNode;
+  details?: ReactNode;
   /** Hidden until the user expands the card. */
   children?: ReactNode;
   accessibilityLabel?: string;
@@ -24,11 +24,11 @@ export function EventCard({
   title,
   time,
   onPress,
-  facts,
+  details,
   children,
   accessibilityLabel,
 }: Props) {
-  const [isOpen, setOpen] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   const head = (
     <>
       <PlanItemIcon icon={icon} size="small" />
@@ -50,17 +50,17 @@ export function EventCard({
         )}
         {children && (
           <Touch
-            aria-label={`${isOpen ? 'Less' : 'More'} about ${title}`}
-            aria-expanded={isOpen}
-            onPress={() => setOpen(!isOpen)}
+            aria-label={`${isExpanded ? 'Less' : 'More'} about ${title}`}
+            aria-expanded={isExpanded}
+            onPress={() => setExpanded(!isExpanded)}
             style={styles.fold}
           >
-            <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color={Colors.textSecondary} />
+            <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} color={Colors.textSecondary} />
           </Touch>
         )}
       </View>
-      {facts}
-      {isOpen && <View style={styles.more}>{children}</View>}
+      {details}
+      {isExpanded && <View style={styles.more}>{children}</View>}
     </View>
   );
 }

@@ -36,7 +36,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   /**
    * Whether the selected icon is on the right. On phones, this is outside the screen, so the row scrolls to its end.
    */
-  const isFarRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
+  const isIconOnRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
   const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   /**
    * Clears the form when the user selects another kind of event. Does nothing while the event is being saved, because a
@@ -50,8 +50,8 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   useMountEffect(() => send(ActionCreators.plannerGetPlannerLeAttempt()));
 
   const save = (fields: PlanItem) => {
-    const keys = { PlanId: plan.planId, PlanExtId: plan.planExtId ?? undefined };
-    const item = { ...fields, ...keys };
+    const planKeys = { PlanId: plan.planId, PlanExtId: plan.planExtId ?? undefined };
+    const item = { ...fields, ...planKeys };
     if (planItem) ask(ActionCreators.plannerEditPlanItemAttempt(item));
     else ask(ActionCreators.plannerCreatePlanItemAttempt({ ...item, ExtId }));
   };
@@ -69,7 +69,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
         ref={scrollView}
         horizontal
         onContentSizeChange={() =>
-          isFarRight && scrollView.current?.scrollToEnd({ animated: false })
+          isIconOnRight && scrollView.current?.scrollToEnd({ animated: false })
         }
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.row}

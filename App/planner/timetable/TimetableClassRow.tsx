@@ -29,7 +29,7 @@ export function TimetableClassRow(props: Props) {
       title={hubName}
       time={formatTimeSpan(time, endTime)}
       accessibilityLabel={props.accessibilityLabel}
-      facts={
+      details={
         (room || subject) && (
           <View style={styles.facts}>
             {!!room && <IconText icon="map-pin" text={room} />}

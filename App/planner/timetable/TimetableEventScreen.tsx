@@ -35,7 +35,7 @@ export function TimetableEventScreen({ selectedDate, header }: Props) {
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={isFetching && isLoaded} onRefresh={load} />}
       ListHeaderComponent={header}
-      renderItem={({ item }) => <Entry entry={item} />}
+      renderItem={({ item }) => <TimetableEntry entry={item} />}
       ListEmptyComponent={<EmptyTimetable onRetry={load} />}
     />
   );
@@ -58,7 +58,7 @@ function EmptyTimetable({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-function Entry({ entry }: { entry: TimeTableItem }) {
+function TimetableEntry({ entry }: { entry: TimeTableItem }) {
   const send = useSend();
   const { LeId = 0, SessionId, LeName, Title, Name } = entry;
   const openLesson = (title = '') =>
