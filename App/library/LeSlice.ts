@@ -84,7 +84,6 @@ export const Selectors = {
     getDownloadedIds(state.experiences).has(leId) ||
     Object.values(state.folderExperiences).some((list) => getDownloadedIds(list).has(leId)),
 
-  // The options that the library's filter dialog offers.
   getAllCountries: (state: LeState) => state.countries,
   getAllCities: (state: LeState) => state.cities,
   getAllSubjects: (state: LeState) => state.subjects,

@@ -55,7 +55,7 @@ export type UiLeState = {
   filterModalVisible: boolean;
   /** True while search words are set. The "View All" button is hidden during a search. */
   searchActivated: boolean;
-  /** Select mode: pressing a lesson ticks it for a download or a move instead of opening it. */
+  /** Whether select mode is on. Pressing a lesson then selects it for a download or a move, instead of opening it. */
   showSelectDownload: boolean;
   commentModalVisible: boolean;
   commentModalVisibleDetail: EducatorComment | null;

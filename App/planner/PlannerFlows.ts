@@ -21,7 +21,6 @@ import { PlaceFlows } from './places/PlaceFlows';
 import { unsentChangesOf } from './state/planChanges';
 import { addUnsentPlans, readCopy, saveCopy, toTables } from './state/planCopy';
 
-/** Returns the URLs of the plans' covers and of the media in their introductions. */
 const mediaUrlsOf = (plans: Plan[]) => {
   const covers = plans.flatMap((plan) => Accessors.Plan.getImage(plan) ?? []);
   const all = new Set([...covers, ...Accessors.Plan.getAllMediaUrls(plans)]);

@@ -35,7 +35,6 @@ const mediaUrlsOf = (lesson: Le | undefined) =>
 /** Files of removed lessons are deleted in the background, one lesson after the other. */
 let pendingDeletions = Promise.resolve();
 
-/** Returns the URLs of the lesson's files that aren't on this device yet. */
 export async function findMissingMedia(lesson: Le): Promise<string[]> {
   // Wait for pending deletions: otherwise, files that are about to be deleted would count as downloaded.
   await pendingDeletions;

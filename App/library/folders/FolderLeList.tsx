@@ -12,7 +12,6 @@ import { LeList } from '../list/LeList';
 
 type FolderLeListProps = {
   folderId: number;
-  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
   /** Called when the lessons are reloaded, to reload the rest of the page as well. */
   onRefresh: () => void;

@@ -12,7 +12,7 @@ type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** What an empty list says: if true, that nothing was found; if false, that the user can create a folder. */
+  /** Text of an empty list: `NOTHING_FOUND` if true, `NO_FOLDERS` if false. */
   filter?: boolean;
   /**
    * True if loading the folders has failed. An empty list then shows an error instead of saying that there are none.

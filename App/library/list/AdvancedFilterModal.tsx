@@ -15,7 +15,6 @@ type Selection = Pick<LeFilter, 'country' | 'city' | 'subject' | 'schoolLevel' |
 };
 
 const NONE = 'None';
-/** Stands for any city of the selected country. */
 const ANY_CITY = { CityName: NONE, CityExtId: '' };
 
 /**

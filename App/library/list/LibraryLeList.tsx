@@ -19,7 +19,6 @@ import { applyAdvancedFilter, filterLibraryList, hasSearchOrFilter } from './fil
 import { LeList, type ScrollPosition } from './LeList';
 
 type LibraryLeListProps = {
-  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
   onRefresh: () => void;
 };

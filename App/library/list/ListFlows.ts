@@ -46,10 +46,9 @@ type ListSource = {
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Le[]>>;
   refusedMessage: string;
   successAction: (list: Le[], isAtBottom?: boolean, isFromDevice?: boolean) => AppAction;
-  /** Returns the lessons of this list that are saved on the device. */
-  readSaved: (roleKey: string) => Le[];
+  readSavedLessons: (roleKey: string) => Le[];
   /** False if the list already shows lessons from the server, which must not be replaced by saved ones. */
-  mayShowSaved: (state: RootState) => boolean;
+  mayShowSavedLessons: (state: RootState) => boolean;
   /** The folder that all listed lessons are in, 0 for the top level; undefined if they may be in different folders. */
   folderId?: number;
 };
@@ -110,7 +109,7 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
 function* loadList(offset: number, source: ListSource): Flow {
   if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(source.successAction([]));
   const { roleKey, username } = yield* currentUser();
-  const readSavedLessons = () => (roleKey ? source.readSaved(roleKey) : []);
+  const readSavedLessons = () => (roleKey ? source.readSavedLessons(roleKey) : []);
   if (!(yield* select(StoreSelectors.getAppIsOnline))) {
     if (offset > 0) throw new UserFacingError('', 'App is offline');
     if (!roleKey) void showAlert(...NO_CONNECTION);
@@ -119,7 +118,7 @@ function* loadList(offset: number, source: ListSource): Flow {
 
   // Shows the lessons saved on this device, unless the list already shows lessons from the server.
   const showSavedLessons = function* (): Flow {
-    if (offset > 0 || !(yield* select(source.mayShowSaved))) return;
+    if (offset > 0 || !(yield* select(source.mayShowSavedLessons))) return;
     const lessons = readSavedLessons();
     if (lessons.length) yield* put(source.successAction(lessons, true, true));
   };
@@ -212,8 +211,8 @@ function* watchList(): Flow {
       request: (token, roleKey) => api.le.list(path, token, roleKey),
       refusedMessage: 'Unable to fetch learning experiences',
       successAction: (list, ...flags) => ActionCreators.leListSuccess(list, offset, ...flags),
-      readSaved: offlineEntries,
-      mayShowSaved: (state) =>
+      readSavedLessons: offlineEntries,
+      mayShowSavedLessons: (state) =>
         StoreSelectors.getIsLeListFromDevice(state) ||
         StoreSelectors.getLeListAll(state).length === 0,
       folderId: onlyOutsideFolders ? 0 : undefined,
@@ -240,7 +239,7 @@ function* watchFolder(): Flow {
       refusedMessage: 'Unable to fetch folder le',
       successAction: (list, ...flags) =>
         ActionCreators.leFolderSuccess(folderId, list, offset, ...flags),
-      readSaved(roleKey) {
+      readSavedLessons(roleKey) {
         const lessonsInFolder = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
         const rowIds = new Set(
           Database.fetchEntities('Folders', lessonsInFolder).map((row) => row.Id),
@@ -249,7 +248,7 @@ function* watchFolder(): Flow {
           rowIds.has(Database.getFolderLePk({ LeId: Id, SessionId }, roleKey)),
         );
       },
-      mayShowSaved: (state) =>
+      mayShowSavedLessons: (state) =>
         StoreSelectors.getIsLeFolderFromDevice(state) ||
         StoreSelectors.getLeFolderAll(state, folderId).length === 0,
       folderId,

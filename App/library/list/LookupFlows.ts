@@ -14,7 +14,6 @@ import {
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { requestOrThrow } from '../../shell/store/serverRequests';
 
-/** Loads the options of one field of the library's filter. */
 function* loadOptions<Entry>(
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Entry[]>>,
   successAction: (entries: Entry[]) => AppAction,
@@ -26,7 +25,7 @@ function* loadOptions<Entry>(
   yield* put(successAction((yield* requestOrThrow(request, error, offline)) ?? []));
 }
 
-/** An error is shown only for cities, which load when the user selects a country. All other options load unnoticed. */
+/** An error is shown only for cities, because they load when the user selects a country. All others load unnoticed. */
 const CITIES_ERROR = new UserFacingError('Error', 'Unable to fetch data', '');
 
 /**

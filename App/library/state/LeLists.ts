@@ -90,7 +90,7 @@ export const Actions = {
 function addPage(list: Le[], page: Le[], offset: number) {
   const listed = new Map(list.map((le) => [listKey(le), le]));
   if (offset > 0) return [...list, ...page.filter((le) => !listed.has(listKey(le)))];
-  // Keep the old `Completion` values (the user's progress) until the new ones arrive, which are requested separately.
+  // Keep the old `Completion` values (the user's progress), because the new values are requested separately.
   return changeEntries(page, (le) => {
     const Completion = le.Completion ?? listed.get(listKey(le))?.Completion;
     return Completion === undefined ? undefined : { Completion };

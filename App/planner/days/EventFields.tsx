@@ -30,7 +30,6 @@ type Props = {
   form: EventForm;
   day: string;
   planItem?: PlanItem;
-  /** The fields that the user has changed so far. */
   changes: Partial<EventDraft>;
   isSaving: boolean;
   onChange: (changes: Partial<EventDraft>) => void;

@@ -20,7 +20,6 @@ type Props = {
   icon: EventIconKey | undefined;
   /** 'small': an icon beside a text. Otherwise, a radio button that selects the kind of event. */
   size?: 'small';
-  /** Accessible name of the radio button. */
   name?: string;
   selected?: boolean;
   onPress?: () => void;

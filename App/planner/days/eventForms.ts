@@ -15,11 +15,10 @@ export type EventForm = {
   actions?: readonly Option[];
   /** The event opens a lesson, and has the lesson's location. */
   isLesson?: boolean;
-  /** Whether the form has a field for the end time. */
   hasEndTime?: boolean;
 };
 
-/** The order is that of the icons on the page. */
+/** The icons on the page have the same order. */
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',

@@ -5,11 +5,11 @@ import { EventLog } from '../../shell/store/EventLog';
 import { call, delay, type Flow, handleLatest, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import type { PlanLocation, Prediction } from '../UiPlannerSlice';
+import type { PlaceSuggestion, PlanLocation } from '../UiPlannerSlice';
 import { requestMapService } from './mapService';
 
-type Predictions = { predictions?: Prediction[] };
-type PlaceDetails = {
+type SuggestionsReply = { predictions?: PlaceSuggestion[] };
+type DetailsReply = {
   status?: string;
   result?: { geometry?: { location?: { lat: number; lng: number } } };
 };
@@ -25,7 +25,7 @@ export const PlaceFlows = [
     if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;
     try {
       const url = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + keyParameter();
-      const { predictions = [] } = yield* call(requestMapService<Predictions>, url);
+      const { predictions = [] } = yield* call(requestMapService<SuggestionsReply>, url);
       if (predictions.length > 0) yield* put(ActionCreators.uiPlanSetPlaces(predictions));
     } catch (error) {
       EventLog.logError(error);
@@ -37,7 +37,7 @@ export const PlaceFlows = [
     const url = `${AppConfig.googlePlaceDetailsAPIUrl}${keyParameter()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {
-      const { status, result } = yield* call(requestMapService<PlaceDetails>, url);
+      const { status, result } = yield* call(requestMapService<DetailsReply>, url);
       const coordinates = result?.geometry?.location;
       if (status === 'OK' && coordinates)
         location = { description, placeId: place_id, ...coordinates };

@@ -21,7 +21,6 @@ type Point = { lat: number; lng: number };
 type Props = {
   markerData: MarkerData[];
   center: Point;
-  /** The user's location; undefined if unknown. */
   userLocation?: Point;
   tileUrl: string;
   dom?: DOMProps;
@@ -72,7 +71,6 @@ function createElement(name: 'b' | 'div', ...content: (string | Node)[]) {
   return node;
 }
 
-/** A marker that can't be pressed or focused. */
 const createStaticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 

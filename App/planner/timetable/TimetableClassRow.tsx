@@ -17,7 +17,6 @@ type Props = {
   leId?: number;
   leName?: string;
   accessibilityLabel?: string;
-  /** Opens the lesson of the class. */
   onPress: () => void;
 };
 

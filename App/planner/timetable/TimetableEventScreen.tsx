@@ -16,7 +16,6 @@ import { TimetableClassRow } from './TimetableClassRow';
 
 type Props = {
   selectedDate: string;
-  /** Rendered above the entries, and scrolls with them. */
   header?: ReactElement;
 };
 

@@ -12,14 +12,14 @@ import { TimetableEventScreen } from './TimetableEventScreen';
 const WIDE_MIN_WIDTH = 768;
 /** In a window lower than this, the entries don't fit below the calendar, so the calendar scrolls with them. */
 const LOW_MAX_HEIGHT = 500;
-const LOW_WIDE_MIN_WIDTH = 600;
+const WIDE_MIN_WIDTH_IF_LOW = 600;
 
 /** The start page of teachers: a calendar, and the entries of the selected day. */
 export function TimetablePageScreen() {
   const send = useSend();
   const { width, height } = useWindowDimensions();
   const isLow = height < LOW_MAX_HEIGHT;
-  const isWide = width >= (isLow ? LOW_WIDE_MIN_WIDTH : WIDE_MIN_WIDTH);
+  const isWide = width >= (isLow ? WIDE_MIN_WIDTH_IF_LOW : WIDE_MIN_WIDTH);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const month = useRead(StoreSelectors.getCurrentOnScreenMonth);
