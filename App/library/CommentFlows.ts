@@ -15,25 +15,31 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { sendRequest } from '../shell/store/serverRequests';
 import type { LeComments } from '../storage/records';
 
-/** Comments load in the background, so errors that the user can't do anything about are not shown. */
-function isExpectedError(text: string, isOnline: boolean) {
-  return (text === NETWORK_ERROR && !isOnline) || text.includes('Authorization has been denied');
+/**
+ * Whether to show no toast for the error. Comments load in the background, so the user isn't told that the connection
+ * was lost or that the server has denied access.
+ */
+function isSilentError(errorMessage: string, isOnline: boolean) {
+  return (
+    (errorMessage === NETWORK_ERROR && !isOnline) ||
+    errorMessage.includes('Authorization has been denied')
+  );
 }
 
 function* loadComments(
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<LeComments[]>>,
-  success: (comments: LeComments[]) => AppAction,
+  successAction: (comments: LeComments[]) => AppAction,
 ): Flow {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const reply = yield* sendRequest(request);
   if (reply.ok) {
-    if (reply.data) yield* put(success(reply.data));
+    if (reply.data) yield* put(successAction(reply.data));
     return;
   }
-  const text = reply.data?.Message ?? reply.problem;
-  if (isExpectedError(text, yield* select(StoreSelectors.getAppIsOnline)))
-    throw new UserFacingError('', text);
-  throw errorFromReason(text);
+  const errorMessage = reply.data?.Message ?? reply.problem;
+  if (isSilentError(errorMessage, yield* select(StoreSelectors.getAppIsOnline)))
+    throw new UserFacingError('', errorMessage);
+  throw errorFromReason(errorMessage);
 }
 
 export const CommentFlows = [

@@ -13,7 +13,7 @@ export type LeCommentsState = { comments: Record<string, LeComments> };
 
 export const INITIAL_STATE: LeCommentsState = { comments: {} };
 
-/** A new comment on one answer, received as a push notification. */
+/** An educator's new or changed comment on one answer, received as a push notification. */
 export type CommentUpdate = {
   LeId: number;
   SessionId: number;

@@ -23,7 +23,7 @@ const replyWith = (status: number, body?: unknown) => (response: ServerResponse)
 const requests = () => service.requests.map(({ line }) => line.replace('/service', ''));
 const waitUntilLoaded = () =>
   eventually(() => expect(app.read(StoreSelectors.getLeListIsFetching)).toBe(false));
-async function load(offset = 0) {
+async function loadLessons(offset = 0) {
   app.send(ActionCreators.leListAttempt(offset));
   await waitUntilLoaded();
   return app.read(StoreSelectors.getLeListAll);
@@ -54,7 +54,7 @@ test.each<[string, AppAction[], string]>([
   async (_, actions, path) => {
     service.reply = replyWith(200, []);
     for (const action of actions) app.send(action);
-    await load();
+    await loadLessons();
     expect(requests()).toContain(`GET /${path}`);
   },
 );
@@ -68,21 +68,24 @@ test('clearing the filter reloads the whole library', async () => {
   await eventually(() => expect(app.read(StoreSelectors.getLeListAll)).toHaveLength(3));
 });
 
-test.each([0, 100])('if loading from offset %i fails, the listed lessons stay', async (offset) => {
-  service.reply = replyWith(200, lessons(1, 100));
-  expect(await load()).toHaveLength(100);
-  expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(false);
-  service.reply = replyWith(400, { Message: 'No' });
-  expect(await load(offset)).toHaveLength(100);
-  expect(shownToast.get()).toMatchObject({ message: 'Unable to fetch learning experiences' });
-  expect(app.read(StoreSelectors.getLeListProblem)).not.toBe('');
-  expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(false);
-  service.reply = replyWith(200, lessons(101, 50));
-  expect(await load(100)).toHaveLength(150);
-  expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(true);
-});
+test.each([0, 100])(
+  'if loading lessons from offset %i fails, the lessons loaded before stay listed',
+  async (offset) => {
+    service.reply = replyWith(200, lessons(1, 100));
+    expect(await loadLessons()).toHaveLength(100);
+    expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(false);
+    service.reply = replyWith(400, { Message: 'No' });
+    expect(await loadLessons(offset)).toHaveLength(100);
+    expect(shownToast.get()).toMatchObject({ message: 'Unable to fetch learning experiences' });
+    expect(app.read(StoreSelectors.getLeListProblem)).not.toBe('');
+    expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(false);
+    service.reply = replyWith(200, lessons(101, 50));
+    expect(await loadLessons(100)).toHaveLength(150);
+    expect(app.read(StoreSelectors.getIsLeListReachedBottom)).toBe(true);
+  },
+);
 
-test('offline, the library lists the lessons that the role has on the device, without removed ones', async () => {
+test('offline, the library lists only lessons that the role has saved on the device', async () => {
   const saveLesson = (Id: number, isDownloaded = true) =>
     Database.insertEntity(
       'OfflineLE',
@@ -108,7 +111,7 @@ test('offline, the library lists the lessons that the role has on the device, wi
   addToRole(3, ROLE_KEY);
   addToRole(4, ROLE_KEY, true);
   service.reply = replyWith(200, lessons(2, 3));
-  const offlineFlags = (await load()).map((le) => [le.LeId, le.isOffline]);
+  const offlineFlags = (await loadLessons()).map((le) => [le.LeId, le.isOffline]);
   expect(offlineFlags).toEqual([
     [2, true],
     [3, false],
@@ -119,7 +122,7 @@ test('offline, the library lists the lessons that the role has on the device, wi
     [1, 'Lesson 1', 3],
     [2, 'Lesson 2', undefined],
   ];
-  const listed = (await load()).map(({ Id, Name, UserType }) => [Id, Name, UserType]);
+  const listed = (await loadLessons()).map(({ Id, Name, UserType }) => [Id, Name, UserType]);
   expect(listed).toEqual(savedLessons);
   expect(app.read(StoreSelectors.getIsLeListFromDevice)).toBe(true);
 
@@ -127,7 +130,7 @@ test('offline, the library lists the lessons that the role has on the device, wi
   app.send(ActionCreators.appSetOnline(true));
   app.send(ActionCreators.leListReset());
   service.reply = replyWith(400, { Message: 'No' });
-  expect((await load()).map(({ Id, Name, UserType }) => [Id, Name, UserType])).toEqual(
+  expect((await loadLessons()).map(({ Id, Name, UserType }) => [Id, Name, UserType])).toEqual(
     savedLessons,
   );
   expect(app.read(StoreSelectors.getLeListProblem)).not.toBe('');
@@ -157,7 +160,7 @@ test('folders can be opened and searched offline', async () => {
   expect(found.map((folder) => folder.Title)).toEqual(['Cells']);
 });
 
-test('deleting a folder moves its lessons to its parent, and invalid folder names are not sent', async () => {
+test('deleting a folder moves its lessons to the parent folder', async () => {
   for (const [Id, ParentId] of [
     [1, 0],
     [2, 1],
@@ -193,6 +196,7 @@ test('deleting a folder moves its lessons to its parent, and invalid folder name
     [8, 1],
   ]);
 
+  // Invalid folder names are rejected without a request.
   service.requests = [];
   for (const name of ['a.b', 'f1', 'x'.repeat(33)]) {
     app.send(ActionCreators.leRenameFolderAttempt(9, name, 0));
@@ -204,7 +208,7 @@ test('deleting a folder moves its lessons to its parent, and invalid folder name
   await eventually(() => expect(requests()).toContain('GET /GetLEsNotConnectedToCategory/0/100/'));
 });
 
-test('a folder is created only once if the reply is lost', async () => {
+test("a folder is created only once, even if the server's reply is lost", async () => {
   service.reply = (response) =>
     requests().at(-1) === 'POST /learningexpcategory'
       ? void response.destroy()
@@ -217,7 +221,7 @@ test('a folder is created only once if the reply is lost', async () => {
   expect(app.read(StoreSelectors.getLeFoldersAll)).toMatchObject([{ Id: 9, Title: 'Bees' }]);
 });
 
-test('a folder that the user leaves while it is loading stays closed', async () => {
+test('a folder stays closed if the user goes back while the folder is loading', async () => {
   const pendingReplies: (() => void)[] = [];
   service.reply = (response) => pendingReplies.push(() => replyWith(200, [])(response));
   app.send(ActionCreators.leGetLesAndFoldersInFolderAttempt({ Id: 5 }));
@@ -230,7 +234,7 @@ test('a folder that the user leaves while it is loading stays closed', async () 
   expect(app.read(StoreSelectors.getLeCurrentFolder).Id).toBe(6);
 });
 
-test('a folder finishes loading if the user opens a lesson in the meantime', async () => {
+test('a folder finishes loading even if the user opens a lesson meanwhile', async () => {
   const pendingReplies: (() => void)[] = [];
   service.reply = (response) => pendingReplies.push(() => replyWith(200, [])(response));
   app.send(ActionCreators.navReset('drawerStack'));
@@ -253,7 +257,7 @@ test('a subfolder stops loading when its parent folder is deleted', async () => 
   expect(app.read(StoreSelectors.getLeInFoldersFetching)).toBe(false);
 });
 
-test('if the user goes back to a folder during a move, the folder is reloaded without the moved lessons', async () => {
+test('if the user goes back to a folder while lessons are moved out of it, the folder is reloaded', async () => {
   service.reply = replyWith(200, []);
   app.send(ActionCreators.navReset('drawerStack'));
   app.send(ActionCreators.leGetLesAndFoldersInFolderSuccess({ Id: 4 }));
@@ -267,7 +271,7 @@ test('if the user goes back to a folder during a move, the folder is reloaded wi
   );
   expect(app.read(StoreSelectors.getLeFolderStack)).toHaveLength(2);
 
-  // A folder that is being opened is not replaced by a reload of the previous one.
+  // While another folder is being opened, a finished move does not reload the previous folder.
   let finish = () => {};
   service.reply = (response) => (finish = () => replyWith(200, [])(response));
   app.send(ActionCreators.leMoveLesAttempt([{ id: 2, sessionId: 3 }], { Id: 6 }));
@@ -303,11 +307,13 @@ test('progress is loaded for every page of the list, even when the pages load in
     const [, offset] = /NotConnected\w+\/(\d+)/.exec(requests().at(-1) ?? '') ?? [];
     replyWith(200, offset ? lessons(Number(offset), offset === '0' ? 100 : 20) : 40)(response);
   };
-  await load();
-  await load(100);
+  await loadLessons();
+  await loadLessons(100);
   await eventually(() => {
-    const known = app.read(StoreSelectors.getLeListAll).filter((le) => le.Completion === 40);
-    expect(known).toHaveLength(119);
+    const lessonsWithProgress = app
+      .read(StoreSelectors.getLeListAll)
+      .filter((le) => le.Completion === 40);
+    expect(lessonsWithProgress).toHaveLength(119);
   });
 });
 
@@ -336,20 +342,25 @@ test.each<AppAction>([
   ActionCreators.getAllSubjectAttempt(),
   ActionCreators.getAllSchoolLevelsAttempt(),
   ActionCreators.getAllSyllabusAttempt(),
-])('$type leads to exactly one failure action when the server refuses it', async (attempt) => {
-  for (const refusal of [replyWith(400, { Message: 'No' }), replyWith(200, false)]) {
-    service.reply = refusal;
-    app.actionTypes.length = 0;
-    app.send(attempt);
-    const isOver = () =>
-      Object.values(app.read((state) => state.work)).every((work) => work?.running === 0);
-    await eventually(() => expect(isOver()).toBe(true));
-    const ends = app.actionTypes.filter((type) => /_(SUCCESS|FAILURE)$/.test(type));
-    expect(ends, refusal.toString()).toEqual([attempt.type.replace('ATTEMPT', 'FAILURE')]);
-  }
-});
+])(
+  'when the server refuses the request for $type, exactly one failure action is dispatched',
+  async (attempt) => {
+    for (const refusal of [replyWith(400, { Message: 'No' }), replyWith(200, false)]) {
+      service.reply = refusal;
+      app.actionTypes.length = 0;
+      app.send(attempt);
+      const areAllFinished = () =>
+        Object.values(app.read((state) => state.work)).every((work) => work?.running === 0);
+      await eventually(() => expect(areAllFinished()).toBe(true));
+      const resultActions = app.actionTypes.filter((type) => /_(SUCCESS|FAILURE)$/.test(type));
+      expect(resultActions, refusal.toString()).toEqual([
+        attempt.type.replace('ATTEMPT', 'FAILURE'),
+      ]);
+    }
+  },
+);
 
-test('a review is saved before it is sent, and the user is not asked for it again', async () => {
+test('after writing a review offline, the user is not asked for a review again', async () => {
   goOffline();
   Database.insertEntity(
     'UserGroupLE',
@@ -375,7 +386,7 @@ test.each([
   service.reply = replyWith(200, code);
   app.send(ActionCreators.leScanQrCodeAttempt('ABC'));
   await eventually(() => expect(shownToast.get()).toMatchObject({ message }));
-  // Not just the first request: the reload of the list that the previous test triggered may arrive during this one.
+  // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this test.
   const scans = service.requests.filter(({ line }) => line.endsWith('/purchase/qr'));
   expect(scans).toMatchObject([{ body: '"ABC"' }]);
 });

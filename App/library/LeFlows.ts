@@ -21,7 +21,8 @@ export const LeFlows = combineFlows([
     ...OpinionFlows,
     ...QrFlows,
   ]),
-  // Not cancelled when another user or role takes over: what the former user has requested must still be saved.
+  // These flows are not cancelled when the user or the role changes, because removals, downloads and reviews that were
+  // requested before must still be completed.
   ...RemovalFlows,
   ...DownloadFlows,
   reviewFlow,

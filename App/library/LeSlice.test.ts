@@ -7,42 +7,42 @@ import { EntitySchemas, normalize } from '../storage/EntitySchemas';
 import type { Le } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
 
-const start = RootReducer(undefined, { type: 'START' } as never);
-const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer, start);
-const page = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
+const initialState = RootReducer(undefined, { type: 'START' } as never);
+const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer, initialState);
+const lessons = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('pages are appended without duplicates, and loading an offset twice ends the list', () => {
-  const first = ActionCreators.leListSuccess(page(1, 2), 0, false);
-  const second = ActionCreators.leListSuccess(page(2, 3), 2);
+test('pages of lessons are appended without duplicates until no new lessons follow', () => {
+  const first = ActionCreators.leListSuccess(lessons(1, 2), 0, false);
+  const second = ActionCreators.leListSuccess(lessons(2, 3), 2);
   expect(ids(StoreSelectors.getLeListAll(after(first, second)))).toEqual([1, 2, 3]);
   expect(StoreSelectors.getIsLeListReachedBottom(after(first, second))).toBe(false);
   expect(StoreSelectors.getIsLeListReachedBottom(after(first, second, second))).toBe(true);
   expect(
     ids(
       StoreSelectors.getLeListAll(
-        after(first, second, ActionCreators.leListSuccess(page(9), 0, true)),
+        after(first, second, ActionCreators.leListSuccess(lessons(9), 0, true)),
       ),
     ),
   ).toEqual([9]);
 });
 
-test('a change of a lesson is visible in all lists that contain it', () => {
+test('a change of a lesson is applied to all lists that contain the lesson', () => {
   const savedLesson: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
-    ActionCreators.leListSuccess([...page(1, 2), savedLesson], 0, true),
-    ActionCreators.leFolderSuccess(5, page(1), 0, true),
+    ActionCreators.leListSuccess([...lessons(1, 2), savedLesson], 0, true),
+    ActionCreators.leFolderSuccess(5, lessons(1), 0, true),
   ];
   const changed = after(
     ...lists,
     ActionCreators.leSetIsDownloaded(1, true),
     ActionCreators.leSetFavorite(1, true),
   );
-  const all = [
+  const entries = [
     ...StoreSelectors.getLeListAll(changed),
     ...StoreSelectors.getLeFolderAll(changed, 5),
   ];
-  expect(all.map((le) => [le.isOffline, le.Favourite])).toEqual([
+  expect(entries.map((le) => [le.isOffline, le.Favourite])).toEqual([
     [true, true],
     [undefined, undefined],
     [true, true],
@@ -54,8 +54,8 @@ test('a change of a lesson is visible in all lists that contain it', () => {
   expect(StoreSelectors.getLeIsDownloaded(removed, 1)).toBe(false);
 });
 
-test('subfolders open inside their parent, which gets their lessons when they are deleted', () => {
-  const inner = { Id: 2, Title: 'Inner', ParentId: 1 };
+test('when an open subfolder is deleted, its lessons move to the parent folder', () => {
+  const subfolder = { Id: 2, Title: 'Inner', ParentId: 1 };
   const opened = after(
     ActionCreators.navReset('drawerStack'),
     ActionCreators.navToExperienceFolder(1, 'Outer'),
@@ -64,34 +64,34 @@ test('subfolders open inside their parent, which gets their lessons when they ar
       Id: 1,
       Title: 'Outer',
       LEs: [],
-      Folders: [inner],
+      Folders: [subfolder],
     }),
-    ActionCreators.leGetLesAndFoldersInFolderSuccess({ ...inner, LEs: [], Folders: [] }),
+    ActionCreators.leGetLesAndFoldersInFolderSuccess({ ...subfolder, LEs: [], Folders: [] }),
     ActionCreators.leRenameFolderSuccess(2, 'New'),
   );
   expect(StoreSelectors.getLeFolderStack(opened)[0]?.Folders?.[0]?.Title).toBe('New');
   expect(StoreSelectors.getLeCurrentFolder(opened).Title).toBe('New');
-  const moved = { LEId: 7, SessionId: 0 };
+  const movedLesson = { LEId: 7, SessionId: 0 };
   expect(
     StoreSelectors.getLeFolderStack(
-      RootReducer(opened, ActionCreators.leDeleteFolderSuccess(2, [moved])),
+      RootReducer(opened, ActionCreators.leDeleteFolderSuccess(2, [movedLesson])),
     ),
-  ).toEqual([{ Id: 1, Title: 'Outer', LEs: [moved], Folders: [] }]);
+  ).toEqual([{ Id: 1, Title: 'Outer', LEs: [movedLesson], Folders: [] }]);
   // Deleting a folder that isn't open leaves the open ones unchanged.
   expect(
     StoreSelectors.getLeFolderStack(
-      RootReducer(opened, ActionCreators.leDeleteFolderSuccess(9, [moved])),
+      RootReducer(opened, ActionCreators.leDeleteFolderSuccess(9, [movedLesson])),
     ),
   ).toEqual(StoreSelectors.getLeFolderStack(opened));
   // If the open folder is deleted while a lesson is open on top of it, "Back" leads to the library.
   const later = [
     ActionCreators.navToExperienceView(7, 0),
-    ActionCreators.leDeleteFolderSuccess(1, [moved]),
+    ActionCreators.leDeleteFolderSuccess(1, [movedLesson]),
     ActionCreators.navBack(),
   ];
-  const left = later.reduce(RootReducer, opened);
-  expect(StoreSelectors.getLeFolderStack(left)).toEqual([]);
-  expect(cardsOf(StoreSelectors.getNavigationState(left))).toMatchObject([
+  const stateAfterBack = later.reduce(RootReducer, opened);
+  expect(StoreSelectors.getLeFolderStack(stateAfterBack)).toEqual([]);
+  expect(cardsOf(StoreSelectors.getNavigationState(stateAfterBack))).toMatchObject([
     { routeName: 'experienceLibrary' },
   ]);
   expect(
@@ -128,10 +128,10 @@ const lesson: Le = {
     },
   ],
 };
-const open = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
+const openLesson = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('the ids of steps and questions are computed once per lesson', () => {
-  const state = after(open);
+test('the ids of the steps and questions in a lesson are computed only once', () => {
+  const state = after(openLesson);
   expect(StoreSelectors.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(StoreSelectors.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
   expect(StoreSelectors.getLeAllQuestionIdsInPoint(state, 2)).toEqual([10, 11, 12]);
@@ -141,20 +141,20 @@ test('the ids of steps and questions are computed once per lesson', () => {
   expect(StoreSelectors.getLePhasesInPoint(later, 2)).toBe(
     StoreSelectors.getLePhasesInPoint(state, 2),
   );
-  expect(StoreSelectors.getLeAllQuestionIdsInLe(after(open, open), 8)).toEqual({});
+  expect(StoreSelectors.getLeAllQuestionIdsInLe(after(openLesson, openLesson), 8)).toEqual({});
 });
 
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
 const draft = { sessionId: 1, questionId: 10, answer: 'mine', files: [], answeredDate: 'today' };
 
-test("editing an answer keeps the educator's comment, and marking it keeps the learner's text", () => {
-  const marked = ActionCreators.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
+test("editing an answer keeps the educator's comment, and grading an answer keeps the learner's text", () => {
+  const gradeAnswer = ActionCreators.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
   const state = after(
     ActionCreators.leSetAnswers(1, [{ questionId: 10, answer: 'old', submitted: true }]),
-    marked,
+    gradeAnswer,
     ActionCreators.leSaveAnswer({ ...draft, edited: true }),
     ActionCreators.leAnswerAddAttachmentToState(1, 10, file),
-    marked,
+    gradeAnswer,
   );
   expect(StoreSelectors.getLeAnswers(state)['1.10']).toMatchObject({
     answer: 'mine',
@@ -170,15 +170,15 @@ test("editing an answer keeps the educator's comment, and marking it keeps the l
   expect(StoreSelectors.getLeAnswerAttachments(emptied, 1, 10)).toEqual([]);
 });
 
-test('the progress of a point counts only answers to its own questions, and never decreases', () => {
-  const counted = ActionCreators.leGetAnswerCompletionSuccess({
+test('the progress of a point on the map counts only answers to the questions of that point', () => {
+  const setProgress = ActionCreators.leGetAnswerCompletionSuccess({
     2: { totalQuestions: 2, totalAnswered: 0, percentDone: 0 },
   });
   const submit = (questionId: number) =>
     ActionCreators.leSetAnswer({ sessionId: 1, questionId, submitted: true });
   const done = after(
-    open,
-    counted,
+    openLesson,
+    setProgress,
     submit(10),
     submit(11),
     submit(99),
@@ -188,20 +188,21 @@ test('the progress of a point counts only answers to its own questions, and neve
     totalAnswered: 2,
     percentDone: 1,
   });
-  const elsewhere = [
+  const laterActions = [
     ActionCreators.leSetAnswers(1, []),
     submit(10),
     ActionCreators.leUpdateAnswerCompletion(1, 10),
   ];
   expect(
-    StoreSelectors.getLeAnswerCompletion(elsewhere.reduce(RootReducer, done))?.[2]?.totalAnswered,
+    StoreSelectors.getLeAnswerCompletion(laterActions.reduce(RootReducer, done))?.[2]
+      ?.totalAnswered,
   ).toBe(2);
 });
 
 test('after signing out, no data of the user is left in the store', () => {
-  const used = after(
-    open,
-    ActionCreators.leListSuccess(page(1), 0, true),
+  const signedOutState = after(
+    openLesson,
+    ActionCreators.leListSuccess(lessons(1), 0, true),
     ActionCreators.leStartOverallTimerSuccess(1, 9, 'a', 'b', 2, true),
     ActionCreators.leListAllCommentsSuccess([{ LeId: 1, SessionId: 1 }]),
     ActionCreators.uiLeLibrarySetFilterName('Library', ['secret']),
@@ -209,5 +210,5 @@ test('after signing out, no data of the user is left in the store', () => {
     ActionCreators.userDataClear(),
   );
   for (const slice of ['le', 'player', 'lecomments', 'ui'] as const)
-    expect(used[slice]).toEqual(start[slice]);
+    expect(signedOutState[slice]).toEqual(initialState[slice]);
 });

@@ -10,12 +10,12 @@ export function LibraryNavBar() {
   const send = useSend();
   const mode = useSelectMode();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
-  const group = useRead(StoreSelectors.getUserGroupRoleName);
-  const hasLessons = !isGuest && group !== 'Parent';
-  const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
+  const roleName = useRead(StoreSelectors.getUserGroupRoleName);
+  const hasLessons = !isGuest && roleName !== 'Parent';
+  const isCreateFolderDialogOpen = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
 
   const openMenu = () => {
-    if (isNamingFolder) send(ActionCreators.uiLeCloseCreateFolderModal());
+    if (isCreateFolderDialogOpen) send(ActionCreators.uiLeCloseCreateFolderModal());
     send(ActionCreators.navToggleDrawer());
   };
   return (

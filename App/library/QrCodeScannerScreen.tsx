@@ -31,7 +31,8 @@ export function QrCodeScannerScreen() {
       send(ActionCreators.leScanQrCodeAttempt(text));
       return;
     }
-    // Close the scanner before opening the link: if the link opens a page of this app, `navBack` would close that page.
+    // Close the scanner before opening the link. If the link opens a page of this app, a later `navBack` would close
+    // that page instead of the scanner.
     send(ActionCreators.navBack());
     await openLink(text).catch((error) => EventLog.logError(error));
   };

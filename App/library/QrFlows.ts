@@ -8,13 +8,13 @@ import { ToastHelper } from '../shell/store/ToastHelper';
 import { Accessors } from '../storage/Accessors';
 import { showAlert } from '../widgets/layers/showAlert';
 
-const JOINED_HUB = 1;
-const SUCCESSES = new Map<unknown, string>([
+const JOINED_HUB_CODE = 1;
+const SUCCESS_MESSAGES = new Map<unknown, string>([
   [null, 'LEs have been added to the library.'],
   [0, 'LEs have been added to the library.'],
-  [JOINED_HUB, 'You have joined the hub!'],
+  [JOINED_HUB_CODE, 'You have joined the hub!'],
 ]);
-const REFUSALS = new Map<unknown, string>([
+const ERROR_MESSAGES = new Map<unknown, string>([
   [-1, 'QR Code is invalid!'],
   [-2, 'QR Code is invalid!'],
   [-3, 'QR Code has expired.'],
@@ -25,14 +25,15 @@ const REFUSALS = new Map<unknown, string>([
 ]);
 
 function* showResult(code: unknown): Flow {
-  const message = SUCCESSES.get(code);
-  if (!message) throw new UserFacingError('Failed', REFUSALS.get(code) ?? 'Please try again later');
+  const message = SUCCESS_MESSAGES.get(code);
+  if (!message)
+    throw new UserFacingError('Failed', ERROR_MESSAGES.get(code) ?? 'Please try again later');
   ToastHelper.showSuccess('Success!', message);
   yield* put(ActionCreators.leScanQrCodeSuccess());
-  // Reload the list here, because the library page doesn't reload a list that it already has.
+  // Reload the lessons here, because the library page doesn't reload lessons that are already in the store.
   yield* put(ActionCreators.leListAttempt(0));
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
-  if (code === JOINED_HUB && Accessors.Account.getGroupName(role) !== 'Learner')
+  if (code === JOINED_HUB_CODE && Accessors.Account.getGroupName(role) !== 'Learner')
     void showAlert(
       'Hub successfully joined.',
       'Note: You can ONLY view this hub by switching to the "Learner" role.',

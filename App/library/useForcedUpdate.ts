@@ -21,7 +21,10 @@ async function askToUpdate() {
   restartApp();
 }
 
-/** Asks for an update if the server no longer supports this version. The app restarts, and asks again until updated. */
+/**
+ * Asks the user to update the app if the server requires a newer version. The app then restarts, even if the user
+ * cancels, so that the question appears again until the app is updated.
+ */
 export function useForcedUpdate() {
   const minVersion = useRead(StoreSelectors.getMinAppVersion);
   useEffect(() => {

@@ -10,7 +10,7 @@ import { textStyles } from '../widgets/textStyles';
 
 const { Plan } = Accessors;
 
-export function showDates(plan: PlanEntity) {
+export function formatDates(plan: PlanEntity) {
   const days = [Plan.getStartDate(plan), Plan.getEndDate(plan)];
   return days.flatMap((day) => (day ? format(day, 'MMM d yyyy') : [])).join(' - ');
 }
@@ -44,7 +44,7 @@ export function PlanCover({ plan, height, maxNameLines, children }: Props) {
         </Text>
         <View style={styles.dates}>
           <Icon name="calendar" size={15} color={Colors.white} />
-          <Text style={styles.date}>{showDates(plan)}</Text>
+          <Text style={styles.date}>{formatDates(plan)}</Text>
         </View>
       </View>
       {children}

@@ -31,12 +31,12 @@ import { clampToPlan, keyOf, referenceTo } from './state/planRecords';
  * deleting either plan would delete it for both.
  */
 async function localCoverOf({ ImagePath }: PlanEntity) {
-  const address = Accessors.Plan.getImage({ ImagePath });
-  const file = address && (await getOfflineFilePathFromUrl(address));
-  return file === address ? ImagePath : file;
+  const coverUrl = Accessors.Plan.getImage({ ImagePath });
+  const file = coverUrl && (await getOfflineFilePathFromUrl(coverUrl));
+  return file === coverUrl ? ImagePath : file;
 }
 
-/** Copies a plan with its items. The copied items open the user's own copy of a lesson (session 0). */
+/** Copies a plan with its items. The new items have session 0, so that they open the user's own copy of a lesson. */
 function copyPlan(plan: PlanEntity, Name: string, UserId: number, items: PlanItem[]) {
   const { StartDate, EndDate, ImagePath, Introduction, Introduction_MarkDown } = plan;
   const ExtId = randomUUID();
@@ -50,19 +50,22 @@ function copyPlan(plan: PlanEntity, Name: string, UserId: number, items: PlanIte
     Introduction,
     Introduction_MarkDown,
   };
-  const number = (value: number | string | undefined) => (value ? Number(value) : undefined);
+  const toNumber = (value: number | string | undefined) => (value ? Number(value) : undefined);
   const newPlanItems = items.map(({ Id: _id, PlanId: _planId, ...item }) => ({
     ...item,
     ExtId: randomUUID(),
     PlanExtId: ExtId,
-    Latitude: number(item.Latitude),
-    Longitude: number(item.Longitude),
+    Latitude: toNumber(item.Latitude),
+    Longitude: toNumber(item.Longitude),
     SessionId: 0,
   }));
   return { newPlan, newPlanItems };
 }
 
-/** Queues a change of an event. Adds both keys of its plan: the server needs the one, the job queue the other. */
+/**
+ * Queues a change of an event. Adds the `Id` of the event's plan, which the server needs, and its `ExtId`, by which the
+ * job queue finds the other jobs of the plan.
+ */
 function* saveItem(
   action: RequestAction & { planItem: PlanItem },
   newJob: (planItem: PlanItem, roleKey: string) => NewRecord<'BgTask'>,
@@ -96,7 +99,9 @@ export const PlanEditFlows = combineFlows([
     yield* closePage(form);
   }),
 
-  /** `handleInTurn`, so that no request is dropped: the plan has disappeared from the list already. */
+  /**
+   * `handleInTurn` drops no request: a deleted plan has already disappeared from the list, so its job must be queued.
+   */
   handleInTurn('PLANNER_DELETE_PLAN_ATTEMPT', function* ({ plan }) {
     try {
       yield* queueChange((roleKey) => Database.newDeleteJob(plan, roleKey));
@@ -131,7 +136,10 @@ export const PlanEditFlows = combineFlows([
   ),
 
   restartOnUserChange([
-    /** Loads the lessons that can be added to a plan. An error is shown only on the page where a lesson is selected. */
+    /**
+     * Loads the lessons that can be added to a plan. An error is shown only on the page where the user selects a
+     * lesson.
+     */
     handleLatest('PLANNER_GET_PLANNER_LE_ATTEMPT', function* () {
       const error = new UserFacingError('', 'Failed to retrieve planner LE list');
       const lessons = yield* requestOrThrow(api.le.getPlannerLe, error, error);

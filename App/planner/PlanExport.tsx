@@ -23,24 +23,24 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
     void openDocument(pdf, 'Unable to load PDF, please try again');
   }, [pdf, send]);
   // Cancel the export when the page closes. Otherwise, the PDF would later open on top of another page.
-  const stopWaiting = () => void send(ActionCreators.plannerGetPdfFailure());
-  const cancelExport = useEffectEvent(stopWaiting);
+  const cancel = () => void send(ActionCreators.plannerGetPdfFailure());
+  const cancelExport = useEffectEvent(cancel);
   useEffect(() => () => cancelExport(), []);
 
   const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
-  const print = () => {
+  const startExport = () => {
     close();
     if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
-    // The plan was created offline, so the server doesn't have it yet and can't create the PDF.
+    // A plan without an id was created offline. The server doesn't have the plan yet, so it can't create the PDF.
     else ToastHelper.showError('Failed to export to PDF', 'Please try again later');
   };
   return (
     <>
       <Sheet isOpen={isMenuOpen} onClose={close}>
-        <SheetOption text="Export to PDF" icon="file-text" onPress={print} />
+        <SheetOption text="Export to PDF" icon="file-text" onPress={startExport} />
         <SheetOption text="Cancel" icon="x" onPress={close} />
       </Sheet>
-      <Dialog isOpen={isGenerating} onClose={stopWaiting} aria-label="Generating PDF">
+      <Dialog isOpen={isGenerating} onClose={cancel} aria-label="Generating PDF">
         <View style={styles.wait}>
           <Text style={textStyles.title}>Generating PDF</Text>
           <Spinner size="large" />

@@ -6,7 +6,7 @@ import { NavBar } from '../widgets/bars/NavBar';
 import { Icon } from '../widgets/Icon';
 import { showAlert } from '../widgets/layers/showAlert';
 
-/** Header of a plan and of a single day. Its button opens the menu in `PlanExport`, which is on the plan's page. */
+/** Header of the pages for a plan and for one of its days. Its button opens the menu in `PlanExport`. */
 export function PlanShareNavBar({ title }: { title?: string }) {
   const send = useSend();
   const appTitle = useRead(StoreSelectors.getAppNavBarTitle);

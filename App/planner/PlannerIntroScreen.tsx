@@ -12,7 +12,7 @@ const FONT = { fontSize: Fonts.size.medium, color: Colors.textPrimary };
 export function PlannerIntroScreen({ params: { plan } }: ScreenProps<'plannerIntro'>) {
   const { width, height } = useWindowDimensions();
   const layout = useMemo(() => ({ width, height }), [width, height]);
-  const links = useForumLinks();
+  const linkHandlers = useForumLinks();
   return (
     <Page>
       {plan?.Introduction ? (
@@ -21,7 +21,7 @@ export function PlannerIntroScreen({ params: { plan } }: ScreenProps<'plannerInt
             content={plan.Introduction}
             fontStyle={FONT}
             onLayoutProps={layout}
-            {...links}
+            {...linkHandlers}
           />
         </ScrollView>
       ) : (

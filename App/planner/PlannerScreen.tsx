@@ -28,10 +28,10 @@ import { PlanFilterModal } from './PlanFilterModal';
 import { keyOf, referenceTo } from './state/planRecords';
 import { sectionsOf, shownPlans } from './state/planSections';
 
-/** The role's permissions are a bit mask of these. */
+/** The role's permissions for plans (`claims`) are a bit mask of these values. */
 const ClaimBits = { View: 1, Create: 2, Update: 4, Delete: 8 } as const;
 
-const toRows = (plans: PlanEntity[], columns: number) =>
+const splitIntoRows = (plans: PlanEntity[], columns: number) =>
   Array.from({ length: Math.ceil(plans.length / columns) }, (_, row) =>
     plans.slice(row * columns, (row + 1) * columns),
   );
@@ -48,7 +48,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
   const problem = useRead(StoreSelectors.getPlannerErrorMessage);
   const today = useRead(StoreSelectors.getToday);
   const claims = useRead(StoreSelectors.getUserFeatureClaims, 'Itinerary');
-  const hasGms = useRead(StoreSelectors.getAppHasGMS);
+  const hasGoogleServices = useRead(StoreSelectors.getAppHasGMS);
   const { columns, width } = useColumns();
   const [planToCopy, setPlanToCopy] = useState<PlanEntity>();
   const isAllowed = (bit: keyof typeof ClaimBits) => (claims & ClaimBits[bit]) !== 0;
@@ -67,7 +67,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
     reload();
   }, [isOnline, roleKey]);
 
-  // Lock the menu while the plans are loading: a swipe on a row that is about to move could open the menu instead.
+  // Lock the side menu while the plans are loading. Otherwise, a swipe on a moving row could open the menu instead.
   useEffect(() => {
     const drawerLockMode = isFetching ? 'locked-closed' : 'unlocked';
     send(ActionCreators.navSetParams(cardKey, { drawerLockMode }));
@@ -77,8 +77,8 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
     if (isGuest) askToLogin();
     else send(ActionCreators.navToCreatePlan());
   };
-  const shown = isGuest ? [] : shownPlans(plans, filter, userId);
-  const isEmpty = shown.length === 0 && !filter.name;
+  const visiblePlans = isGuest ? [] : shownPlans(plans, filter, userId);
+  const isEmpty = visiblePlans.length === 0 && !filter.name;
   return (
     <Page>
       <PlanFilterModal />
@@ -86,7 +86,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
         {isEmpty && isFetching ? (
           <PageSpinner />
         ) : isEmpty && plans.length === 0 && problem && !isGuest ? (
-          <NotLoaded problem={problem} onRetry={load} />
+          <LoadingError problem={problem} onRetry={load} />
         ) : isEmpty ? (
           <EmptyPage icon="calendar-days" text="No plans yet." />
         ) : !isAllowed('View') ? (
@@ -97,12 +97,12 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
         ) : (
           <SectionList
             key={columns}
-            sections={sectionsOf(shown, today).map(({ title, data }) => ({
+            sections={sectionsOf(visiblePlans, today).map(({ title, data }) => ({
               title,
-              data: toRows(data, columns),
+              data: splitIntoRows(data, columns),
             }))}
             ListFooterComponent={
-              shown.length === 0 ? (
+              visiblePlans.length === 0 ? (
                 <EmptyPage icon="search" text="No plan has this name." />
               ) : undefined
             }
@@ -140,7 +140,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
             )}
           />
         )}
-        {hasGms && (isGuest || isAllowed('Create')) && (
+        {hasGoogleServices && (isGuest || isAllowed('Create')) && (
           <FloatingButton label="New Plan" onPress={create} />
         )}
       </View>
@@ -155,7 +155,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
   );
 }
 
-function NotLoaded({ problem, onRetry }: { problem: string; onRetry: () => void }) {
+function LoadingError({ problem, onRetry }: { problem: string; onRetry: () => void }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   return isOnline ? (
     <EmptyPage isFailed text={problem} onRetry={onRetry} />
@@ -202,7 +202,7 @@ function PlanCell({ plan, canCopy, canEdit, canDelete, onCopy }: PlanCellProps) 
   ].filter((action) => action !== false);
   return (
     <View style={styles.cell}>
-      {/* No actions for a plan that was shared with the user: only its owner can change it. */}
+      {/* A plan that was shared with the user has no actions, because only the owner can change it. */}
       <SwipeRow
         actions={plan.SharedParentId ? [] : actions}
         itemId={String(keyOf(plan))}

@@ -4,8 +4,8 @@ import { withTimeoutAndRetry } from '../services/request';
 /** Long, because the server has to render the whole plan with its images. */
 const TIMEOUT_MS = 180_000;
 
-/** Returns the local path of the PDF. */
-export const exportPdf = (address: string, planId: number, token: string): Promise<string> =>
+/** Returns the local path of the downloaded PDF. Throws if the export fails. */
+export const exportPdf = (url: string, planId: number, token: string): Promise<string> =>
   withTimeoutAndRetry({ timeoutMs: TIMEOUT_MS }, (signal) =>
-    downloadPdf(address, { planId }, token, `prints/Plan-${planId}.pdf`, signal),
+    downloadPdf(url, { planId }, token, `prints/Plan-${planId}.pdf`, signal),
   );

@@ -78,12 +78,17 @@ const lodging: PlanItem = {
 test('changing the kind of an event keeps the values that both kinds have', () => {
   const [lodgings, planes, cars, lessons] = EVENT_FORMS;
   if (!lodgings || !planes || !cars || !lessons) throw new Error('A form is missing');
-  const saved = (form: typeof planes) =>
+  const saveAs = (form: typeof planes) =>
     toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
 
-  expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
-  expect(saved(planes)).toMatchObject({ Id: 7, PlanItemTypeId: 5, PItemAction: 5, Name: 'Park 1' });
-  expect(saved(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
+  expect(saveAs(lodgings)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
+  expect(saveAs(planes)).toMatchObject({
+    Id: 7,
+    PlanItemTypeId: 5,
+    PItemAction: 5,
+    Name: 'Park 1',
+  });
+  expect(saveAs(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
   const problem = validateDraft(lessons, initialDraft(lessons, lodging), '2021-03-02', lodging);
   expect(problem).toContain('select a learning');
   const place = { Latitude: 10.5, Longitude: 20.5 };
@@ -111,9 +116,12 @@ test('an event cannot end before its start, but can end after midnight', () => {
 });
 
 const service = testServer();
-const road = { status: 'OK', distance: { text: '3 km' }, duration: { text: '9 mins' } };
-const matrix = (element: object, status = 'OK') => ({ status, rows: [{ elements: [element] }] });
-const plane = (Time: string | null) => ({ PlanItemTypeId: 5, Name: 'Airport', Time });
+const roadElement = { status: 'OK', distance: { text: '3 km' }, duration: { text: '9 mins' } };
+const distanceReply = (element: object, status = 'OK') => ({
+  status,
+  rows: [{ elements: [element] }],
+});
+const flightAt = (Time: string | null) => ({ PlanItemTypeId: 5, Name: 'Airport', Time });
 const UNKNOWN = 'Distance : Unknown | Duration : Unknown';
 
 test.each<[string, PlanItem, PlanItem, object, string, string]>([
@@ -121,7 +129,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'by road',
     { PlanItemTypeId: 2, Latitude: 10.5, Longitude: 20.5 },
     { GeoID: 'abc' },
-    matrix(road),
+    distanceReply(roadElement),
     '10.5,20.5 to place_id:abc',
     'Distance : 3 km | Duration : 9 mins',
   ],
@@ -129,41 +137,51 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'location with special characters in its name',
     { Name: 'Fish & Chips' },
     { Name: 'Pier' },
-    matrix(road),
+    distanceReply(roadElement),
     'Fish & Chips to Pier',
     'Distance : 3 km | Duration : 9 mins',
   ],
   [
     'flight',
-    plane('08:15'),
-    plane('10:45'),
-    matrix(road),
+    flightAt('08:15'),
+    flightAt('10:45'),
+    distanceReply(roadElement),
     'Airport to Airport',
     'Distance : 3 km | Duration : 2 hours 30 mins',
   ],
   [
     'flight without a time',
-    plane('08:15'),
-    plane(null),
-    matrix(road),
+    flightAt('08:15'),
+    flightAt(null),
+    distanceReply(roadElement),
     'Airport to Airport',
     'Distance : 3 km | Duration : unknown',
   ],
-  ['no route', { Name: 'A' }, { Name: 'B' }, matrix({ status: 'ZERO_RESULTS' }), 'A to B', UNKNOWN],
+  [
+    'no route',
+    { Name: 'A' },
+    { Name: 'B' },
+    distanceReply({ status: 'ZERO_RESULTS' }),
+    'A to B',
+    UNKNOWN,
+  ],
   [
     'refused request',
     { Name: 'A' },
     { Name: 'B' },
-    matrix(road, 'REQUEST_DENIED'),
+    distanceReply(roadElement, 'REQUEST_DENIED'),
     'A to B',
     UNKNOWN,
   ],
-])('the distance between two events is loaded: %s', async (_, from, to, reply, asked, text) => {
-  AppConfig.googleDistanceMatrixApiUrl = `${service.base}?`;
-  service.reply = (response) => response.end(JSON.stringify(reply));
-  expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
-    text,
-  ]);
-  const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.base).searchParams;
-  expect(`${query.get('origins')} to ${query.get('destinations')}`).toBe(asked);
-});
+])(
+  'the distance between two events is loaded: %s',
+  async (_, from, to, reply, expectedQuery, text) => {
+    AppConfig.googleDistanceMatrixApiUrl = `${service.base}?`;
+    service.reply = (response) => response.end(JSON.stringify(reply));
+    expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
+      text,
+    ]);
+    const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.base).searchParams;
+    expect(`${query.get('origins')} to ${query.get('destinations')}`).toBe(expectedQuery);
+  },
+);

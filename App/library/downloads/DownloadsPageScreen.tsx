@@ -20,14 +20,16 @@ export function DownloadsPageScreen() {
   const send = useSend();
   const [tab, setTab] = useState(0);
   const isBusy = useRead(StoreSelectors.getLeDownloadIsFetching);
-  const all = useRead(StoreSelectors.getLeDownloadListAll);
+  const downloads = useRead(StoreSelectors.getLeDownloadListAll);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isDiskFull = useRead(StoreSelectors.getLeIsDiskFull);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   useMountEffect(() => send(ActionCreators.loadDownloads()));
 
-  const isDone = tab === COMPLETED_TAB;
-  const shown = isGuest ? [] : all.filter((download) => download.isDownloaded === isDone);
+  const isCompletedTab = tab === COMPLETED_TAB;
+  const visibleDownloads = isGuest
+    ? []
+    : downloads.filter((download) => download.isDownloaded === isCompletedTab);
   return (
     <Page>
       <Tabs
@@ -35,11 +37,11 @@ export function DownloadsPageScreen() {
         selected={tab}
         onSelect={setTab}
         // `sky` is dark enough for white text, unlike `skyBlue`.
-        color={isDone ? Colors.blue : Look.sky}
+        color={isCompletedTab ? Colors.blue : Look.sky}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />
       <FlatList
-        data={shown}
+        data={visibleDownloads}
         keyExtractor={(download) => String(download.id)}
         contentContainerStyle={styles.list}
         renderItem={({ item }) => (
@@ -51,7 +53,10 @@ export function DownloadsPageScreen() {
           />
         )}
         ListEmptyComponent={
-          <EmptyPage icon="download" text={isDone ? 'No downloads.' : 'No current downloads.'} />
+          <EmptyPage
+            icon="download"
+            text={isCompletedTab ? 'No downloads.' : 'No current downloads.'}
+          />
         }
       />
     </Page>

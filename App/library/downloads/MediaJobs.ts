@@ -20,9 +20,12 @@ function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Fl
 const isStopAction = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;
 
-/** When the connection is lost, the download fails first, and the app notices that it is offline only afterwards. */
+/**
+ * After a failed download, wait this long before checking whether the app is offline. When the connection is lost, the
+ * download fails first, and the app notices that it is offline only a moment later.
+ */
 const OFFLINE_DETECTION_MS = 1000;
-/** After the disk was full, no file is downloaded for this long, because all of them would fail. */
+/** After the disk was full, no file is downloaded for this long, because every download would fail. */
 const DISK_FULL_PAUSE_MS = 30_000;
 let diskFullSince = 0;
 
@@ -30,12 +33,12 @@ let diskFullSince = 0;
 export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<JobResult> {
   const { id, url } = job.data;
   if (Date.now() < diskFullSince + DISK_FULL_PAUSE_MS) return 'later';
-  const { file } = (yield saga.race({
-    file: saga.call(downloadMedia, url),
+  const { result } = (yield saga.race({
+    result: saga.call(downloadMedia, url),
     stopped: saga.take(isStopAction),
-  })) as { file?: 'done' | 'later' | 'full' };
-  if (!file) return 'later';
-  if (file === 'later') {
+  })) as { result?: 'done' | 'later' | 'full' };
+  if (!result) return 'later';
+  if (result === 'later') {
     yield* delay(OFFLINE_DETECTION_MS);
     if (yield* select(StoreSelectors.getAppIsOnline)) return 'later';
     return resultWithToast(
@@ -45,11 +48,11 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
       'later',
     );
   }
-  if (file === 'full') {
+  if (result === 'full') {
     diskFullSince = Date.now();
     const wasDiskFull = yield* select(StoreSelectors.getLeIsDiskFull);
     yield* put(ActionCreators.leDownloadFailure(DISK_FULL));
-    // Show the error only once, because the page with the downloads keeps showing it.
+    // Show the toast only once, because the downloads page shows the error for as long as the disk is full.
     return wasDiskFull ? 'later' : resultWithToast('error', 'Failed!', DISK_FULL, 'later');
   }
   diskFullSince = 0;

@@ -10,10 +10,13 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { FolderTreeNode } from './FolderTreeNode';
 
-/** The top level of the library: lessons that are moved here are in no folder any more. */
+/** The top level of the library. Lessons that are moved to it are in no folder any more. */
 const TOP_LEVEL: Folder = { Id: 0 };
 
-/** Selects the folder that lessons are moved to. The button that moves them is in the header, `MoveLesNavBar`. */
+/**
+ * Page on which the user selects the folder to move lessons to. The button that moves the lessons is in the header
+ * (`MoveLesNavBar`).
+ */
 export function ExperienceFolderManagerScreen() {
   const send = useSend();
   const isLoading = useRead(StoreSelectors.getLeFolderTreeIsFetching);
@@ -46,7 +49,7 @@ export function ExperienceFolderManagerScreen() {
         />
         <Text style={styles.text}>above.</Text>
       </View>
-      {/* The empty `folderTree` keeps it from listing the top-level folders, which are rendered below. */}
+      {/* An empty `folderTree`, so that this node doesn't list the top-level folders, which are rendered below. */}
       <FolderTreeNode {...nodeProps} folder={TOP_LEVEL} folderTree={[]} isRoot />
       {isLoading && <PageSpinner />}
       {folderTree

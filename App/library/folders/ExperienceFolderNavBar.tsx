@@ -23,7 +23,8 @@ export function ExperienceFolderNavBar({ title }: Props) {
     for (const action of folderStep(store.getState())) send(action);
   };
   const goHome = () => {
-    // The "Create New Folder" dialog may be open but hidden, when offline. Close it, or it would appear in the library.
+    // Close the "Create New Folder" dialog, which may be open but hidden while offline. Otherwise, the dialog would
+    // appear in the library.
     send(ActionCreators.uiLeCloseCreateFolderModal());
     send(ActionCreators.navResetToExperienceLibrary(role));
   };

@@ -50,7 +50,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
     <View style={styles.head}>
       <Image source={Images.libraryFolderIcon} resizeMode="contain" style={styles.picture} />
       <View style={styles.facts}>
-        {/* Count the loaded lessons if possible: `NumberOfSubLEs` doesn't include those that were moved here since. */}
+        {/* Prefer `LEs.length`: `NumberOfSubLEs` doesn't include lessons that were moved to the folder later. */}
         {Id !== undefined && (
           <Text style={textStyles.small}>
             {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)

@@ -3,12 +3,15 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { filterByChoices, filterLibraryList, hasSearchOrFilter } from '../list/filterLibraryList';
+import {
+  applyAdvancedFilter,
+  filterLibraryList,
+  hasSearchOrFilter,
+} from '../list/filterLibraryList';
 import { LeList } from '../list/LeList';
 
 type FolderLeListProps = {
   folderId: number;
-  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
   /** Called when the lessons are reloaded, to reload the rest of the page as well. */
   onRefresh: () => void;
@@ -28,11 +31,11 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   const isLoading = useRead(StoreSelectors.getLeFolderIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeFolderReachedBottom);
   const les = useMemo(
-    () => filterByChoices(filterLibraryList(all, filter, isOnline), filter),
+    () => applyAdvancedFilter(filterLibraryList(all, filter, isOnline), filter),
     [all, filter, isOnline],
   );
 
-  // Reload the lessons on each visit. Until the reply arrives, those from the last visit are shown.
+  // Reload the lessons each time the folder opens. Until the reply arrives, the lessons of the last visit are shown.
   useEffect(() => void send(ActionCreators.leFolderAttempt(folderId, 0)), [send, folderId]);
 
   return (

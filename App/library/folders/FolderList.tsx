@@ -5,16 +5,18 @@ import { EmptyPart } from '../../widgets/EmptyPage';
 import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
+import { HorizontalScroller } from '../list/HorizontalScroller';
 import { ListTitle } from '../list/ListTitle';
-import { Strip } from '../list/Strip';
 
 type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** Whether an empty list says "No result found!" instead of "You appear to currently have no folders here." */
+  /** Text of an empty list: `NOTHING_FOUND` if true, `NO_FOLDERS` if false. */
   filter?: boolean;
-  /** If loading has failed, an empty list doesn't mean that there are no folders. */
+  /**
+   * True if loading the folders has failed. An empty list then shows an error instead of saying that there are none.
+   */
   hasFailed?: boolean;
   onRetry?: () => void;
 };
@@ -37,7 +39,7 @@ export const FolderList = ({
       <ListTitle picture={Images.libraryFolderIcon} title="Folder" />
     </View>
     {folders.length > 0 ? (
-      <Strip contentContainerStyle={styles.strip}>
+      <HorizontalScroller contentContainerStyle={styles.strip}>
         {folders.map((folder) => (
           <Touch key={folder.Id} onPress={() => onPress(folder)} style={styles.tile}>
             <Image source={Images.libraryFolderIcon} style={styles.picture} resizeMode="contain" />
@@ -46,7 +48,7 @@ export const FolderList = ({
             </Text>
           </Touch>
         ))}
-      </Strip>
+      </HorizontalScroller>
     ) : loading ? (
       <View style={styles.loading}>
         <Spinner />

@@ -15,7 +15,10 @@ type FolderTreeNodeProps = {
   isRoot?: boolean;
 };
 
-/** The indentation grows with each level, but only up to this one, because phones are narrow. */
+/**
+ * A subfolder is indented by `level * INDENT` relative to its parent. From this level on, the indentation relative to
+ * the parent stays the same, because phones are narrow.
+ */
 const MAX_INDENTED_LEVEL = 5;
 const INDENT = 10;
 
@@ -28,7 +31,7 @@ export function FolderTreeNode({
   level = 0,
   isRoot = false,
 }: FolderTreeNodeProps) {
-  const [isOpen, setOpen] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   const children = folderTree.filter(({ ParentId }) => ParentId === folder.Id);
   const isSelected = selectedFolder.Id === folder.Id;
   const color = isSelected ? Colors.white : Colors.textDark;
@@ -36,9 +39,9 @@ export function FolderTreeNode({
     <View style={{ paddingLeft: INDENT * level }}>
       <Touch
         aria-current={isSelected}
-        aria-expanded={children.length > 0 ? isOpen : undefined}
+        aria-expanded={children.length > 0 ? isExpanded : undefined}
         onPress={() => {
-          setOpen(!isOpen);
+          setExpanded(!isExpanded);
           onSelect(folder);
         }}
         style={[styles.label, isSelected && styles.selected]}
@@ -51,10 +54,10 @@ export function FolderTreeNode({
           {isRoot ? 'Home' : folder.Title}
         </Text>
         {children.length > 0 && (
-          <Icon name={isOpen ? 'chevron-down' : 'chevron-right'} color={color} />
+          <Icon name={isExpanded ? 'chevron-down' : 'chevron-right'} color={color} />
         )}
       </Touch>
-      {isOpen &&
+      {isExpanded &&
         children.map((child) => (
           <FolderTreeNode
             key={child.Id}

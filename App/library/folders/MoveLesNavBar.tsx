@@ -12,14 +12,14 @@ export const MoveLesNavBar = () => (
   <NavBar left={<BackButton />} title="Moving LE(s)" right={<MoveButton />} />
 );
 
-const isPicked = (folder: Folder | Record<string, never>): folder is Folder => 'Id' in folder;
+const isSelected = (folder: Folder | Record<string, never>): folder is Folder => 'Id' in folder;
 
 function MoveButton() {
   const send = useSend();
   const folder = useRead(StoreSelectors.getUiLeSelectedFolderForMoving);
   const les = useRead(StoreSelectors.getUiLeSelectedLesForMoving);
   const isMoving = useRead(StoreSelectors.getLeFolderMovingLes);
-  if (!isPicked(folder)) return null;
+  if (!isSelected(folder)) return null;
 
   const move = () => void send(ActionCreators.leMoveLesAttempt(les, folder));
   return (

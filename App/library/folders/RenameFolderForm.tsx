@@ -5,7 +5,7 @@ import { Button } from '../../widgets/Button';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { LoadingButton } from '../../widgets/LoadingButton';
 import { ListTitle } from '../list/ListTitle';
-import { FOLDER_NAME_LENGTH } from './folderNames';
+import { MAX_FOLDER_NAME_LENGTH } from './folderNames';
 
 type RenameFolderFormProps = {
   folderName: string;
@@ -36,7 +36,7 @@ export function RenameFolderForm({
         autoFocus
         autoCapitalize="words"
         autoCorrect={false}
-        maxLength={FOLDER_NAME_LENGTH}
+        maxLength={MAX_FOLDER_NAME_LENGTH}
       />
       <Image source={Images.libraryRenameFolderImage} resizeMode="contain" style={styles.picture} />
       <View style={styles.buttons}>

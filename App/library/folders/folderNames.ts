@@ -1,1 +1,1 @@
-export const FOLDER_NAME_LENGTH = 32;
+export const MAX_FOLDER_NAME_LENGTH = 32;

@@ -5,9 +5,9 @@ import { Database } from '../../storage/Database';
 import type { Folder, FolderLe, Le } from '../../storage/records';
 import type { FolderRow } from '../../storage/StoredRecords';
 
-// The local copy of a role's folders: the table has a row for each folder and for each lesson in a folder.
+// The `Folders` table is the local copy of each role's folders. It has a row for each folder and for each lesson.
 
-export const folderOf = (row: FolderRow): Folder => ({
+export const toFolder = (row: FolderRow): Folder => ({
   Id: row.FolderId ?? 0,
   Title: row.Title ?? '',
   ParentId: row.ParentId ?? 0,
@@ -20,10 +20,10 @@ export const folderOf = (row: FolderRow): Folder => ({
   NumberOfSubCategories: row.NumberOfSubCategories ?? 0,
 });
 
-/** Returns the folders and lessons directly inside the folder. 0 is the top level of the library. */
-export function contentsOf(folderId: number, roleKey: string) {
+/** Returns the folders and lessons directly inside a folder. `folderId` 0 is the top level of the library. */
+export function readFolderContents(folderId: number, roleKey: string) {
   const rows = Database.fetchEntities('Folders', { CreatedBy: roleKey, ParentId: folderId });
-  const Folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
+  const Folders = rows.filter((row) => row.FileType === 'Folder').map(toFolder);
   const LEs = rows
     .filter((row) => row.FileType === 'LE')
     .map((row): FolderLe => ({ LEId: row.LeId ?? 0, SessionId: row.SessionId ?? 0 }));
@@ -36,19 +36,19 @@ export function saveFolders(folders: Folder[], roleKey: string) {
   const rowsByFolderId = new Map(rows.map((row) => [row.FolderId, row]));
   const isNewer = (folder: Folder, row: FolderRow | undefined) =>
     !row || Date.parse(folder.Updated ?? '') > Date.parse(row.Updated ?? '');
-  const ids = new Set(folders.map((folder) => folder.Id));
+  const serverIds = new Set(folders.map((folder) => folder.Id));
   Database.inUnflushedTransaction(() => {
     for (const folder of folders)
       if (isNewer(folder, rowsByFolderId.get(folder.Id)))
         Database.updateEntity('Folders', Database.newFolder(folder, roleKey));
     Database.deleteListEntity(
       'Folders',
-      rows.filter((row) => !ids.has(row.FolderId ?? 0)),
+      rows.filter((row) => !serverIds.has(row.FolderId ?? 0)),
     );
   });
 }
 
-/** Moves lessons into a folder. The other columns of existing rows keep their values. */
+/** Moves lessons to a folder in the local copy. Columns that are not listed below keep their values. */
 export function updateLocalLesFolder(
   les: { id: number; sessionId: number }[],
   roleKey: string,
@@ -70,7 +70,7 @@ export function updateLocalLesFolder(
 /** Deletes a folder and all its subfolders. Moves their lessons to `parentId`, and returns these lessons. */
 export function deleteFolderRows(folderId: number, parentId: number, roleKey: string): FolderLe[] {
   return Database.inTransaction(() => {
-    const { Folders, LEs } = contentsOf(folderId, roleKey);
+    const { Folders, LEs } = readFolderContents(folderId, roleKey);
     updateLocalLesFolder(
       LEs.map((le) => ({ id: le.LEId, sessionId: le.SessionId })),
       roleKey,
@@ -107,7 +107,7 @@ async function writeChangedRows(rows: FolderRow[]) {
   }
 }
 
-/** Saves which folder the listed lessons are in. Offline, folders are opened and searched with these rows. */
+/** Saves which folder the listed lessons are in, so that folders can be opened and searched offline. */
 export function saveLessonFolders(les: Le[], folderId: number, roleKey: string) {
   const rows = les.map((le) =>
     Database.newFolderLe({ ...le, LeId: Accessors.LE.getId(le), CategoryId: folderId }, roleKey),

@@ -15,10 +15,11 @@ type Selection = Pick<LeFilter, 'country' | 'city' | 'subject' | 'schoolLevel' |
 };
 
 const NONE = 'None';
-/** Stands for any city of the selected country. */
 const ANY_CITY = { CityName: NONE, CityExtId: '' };
 
-/** The selection takes effect when "Filter" is pressed. It is kept while the dialog is closed, even after "Cancel". */
+/**
+ * The selection is applied when "Filter" is pressed. It stays the same while the dialog is closed, even after "Cancel".
+ */
 export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
   const send = useSend();
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
@@ -61,7 +62,7 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
     send(ActionCreators.uiLeLibrarySetFilterCountry(selection.country));
     send(ActionCreators.uiLeLibrarySetFilterCity(selection.city));
     send(ActionCreators.uiLeLibrarySetFilterSubject(selection.subject));
-    // The server has one parameter for school levels and grades.
+    // If no school level is selected, send the grade: the server has a single parameter for both.
     send(ActionCreators.uiLeLibrarySetFilterSchoolLevel(selection.schoolLevel || selection.grade));
     send(ActionCreators.uiLeLibrarySetFilterSyllabus(selection.syllabus));
     close();
@@ -87,34 +88,34 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
       <Picker
         heading="COUNTRY"
         placeholder="Select a country"
-        records={countries}
+        options={countries}
         isLoading={isLoading.countries}
         textOf={(country) => country.CountryName}
         keyOf={(country) => country.CountryCode}
-        picked={selection.country}
-        onPick={selectCountry}
+        selected={selection.country}
+        onSelect={selectCountry}
       />
       <Picker
         heading="CITY"
         placeholder="Select a city"
-        records={cities}
+        options={cities}
         isLoading={isLoading.cities}
         textOf={(city) => city.CityName}
         keyOf={(city) => city.CityExtId}
-        picked={selection.city}
-        onPick={(city) => updateSelection({ city })}
+        selected={selection.city}
+        onSelect={(city) => updateSelection({ city })}
       />
       {namedFields.map(([field, heading, placeholder, records, isBusy]) => (
         <Picker
           key={field}
           heading={heading}
           placeholder={placeholder}
-          records={records}
+          options={records}
           isLoading={isBusy}
           textOf={(entry) => entry.Name}
           keyOf={(entry) => String(entry.Id)}
-          picked={selection[field]}
-          onPick={(entry) => updateSelection({ [field]: entry })}
+          selected={selection[field]}
+          onSelect={(entry) => updateSelection({ [field]: entry })}
         />
       ))}
     </Dialog>
@@ -124,28 +125,29 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
 type PickerProps<Entry> = {
   heading: string;
   placeholder: string;
-  records: readonly Entry[];
+  options: readonly Entry[];
   isLoading: boolean;
   textOf: (entry: Entry) => string;
   keyOf: (entry: Entry) => string;
-  picked: Entry | '';
-  onPick: (entry: Entry | '') => void;
+  selected: Entry | '';
+  onSelect: (entry: Entry | '') => void;
 };
 
 function Picker<Entry>({
   heading,
   placeholder,
-  records,
+  options,
   isLoading,
   textOf,
   keyOf,
-  picked,
-  onPick,
+  selected,
+  onSelect,
 }: PickerProps<Entry>) {
-  const key = picked && (keyOf(picked) || NONE);
-  // Add the selected entry if it isn't in the loaded list, for example because this has the cities of another country.
-  const isListed = !key || key === NONE || records.some((record) => keyOf(record) === key);
-  const all = isListed || !picked ? records : [picked, ...records];
+  const key = selected && (keyOf(selected) || NONE);
+  // Add the selected entry to the options if the loaded list doesn't have it, for example because the list now has the
+  // cities of another country.
+  const isListed = !key || key === NONE || options.some((record) => keyOf(record) === key);
+  const all = isListed || !selected ? options : [selected, ...options];
   return (
     <View style={styles.section}>
       <View style={styles.heading}>
@@ -159,7 +161,7 @@ function Picker<Entry>({
           ...all.map((record) => ({ value: keyOf(record), text: textOf(record) })),
         ]}
         value={key}
-        onChange={(value) => onPick(all.find((record) => keyOf(record) === value) ?? '')}
+        onChange={(value) => onSelect(all.find((record) => keyOf(record) === value) ?? '')}
       />
     </View>
   );

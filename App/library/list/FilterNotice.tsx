@@ -5,13 +5,13 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { isFiltered } from './filterLibraryList';
+import { isAdvancedFilterSet } from './filterLibraryList';
 
 /** Shown while the advanced filter is set. Pressing it clears the filter. */
 export function FilterNotice({ onCleared }: { onCleared?: () => void }) {
   const send = useSend();
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
-  if (!isFiltered(filter)) return null;
+  if (!isAdvancedFilterSet(filter)) return null;
   const clear = () => {
     send(ActionCreators.uiLeLibraryClearFilter());
     onCleared?.();

@@ -27,7 +27,7 @@ const { LE } = Accessors;
 /** The design's red is too light for text on white, so this is a darker shade. */
 const DUE_DATE_COLOR = '#D92B2C';
 
-function subjectLine(le: Le) {
+function subjectText(le: Le) {
   const syllabus = LE.getSyllabus(le);
   const subject = LE.getSubject(le);
   return [
@@ -72,7 +72,7 @@ export const LeCard = withErrorBoundary(
       else send(ActionCreators.leAddSelectedLE(id, sessionId, course.isOffline ?? false));
     };
 
-    const subject = subjectLine(course);
+    const subject = subjectText(course);
     const duration = `Duration: ${LE.getDuration(course)}`;
     const percent = Math.floor(course.Completion ?? 0);
     const due = dueText(course);
@@ -110,7 +110,10 @@ export const LeCard = withErrorBoundary(
             isSelected={isSelected}
           />
           <View style={styles.facts}>
-            <Text numberOfLines={2} style={[textStyles.title, !canHover && styles.besideMore]}>
+            <Text
+              numberOfLines={2}
+              style={[textStyles.title, !canHover && styles.besideMenuButton]}
+            >
               {LE.getName(course)}
             </Text>
             <View style={styles.middle}>
@@ -159,7 +162,7 @@ export const LeCard = withErrorBoundary(
 );
 
 const RING_SIZE = 36;
-/** Moves the progress ring down, so that it doesn't overlap the row's button in the corner. */
+/** Moves the progress ring down, so that it doesn't overlap the menu button in the card's corner. */
 const RING_OFFSET = 5;
 
 const styles = StyleSheet.create({
@@ -176,7 +179,7 @@ const styles = StyleSheet.create({
   },
   ring: { top: RING_OFFSET, marginBottom: RING_OFFSET },
   lines: { flex: 1, minWidth: 0 },
-  besideMore: { marginRight: 28 },
+  besideMenuButton: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
   foot: {
     flexDirection: 'row',

@@ -40,13 +40,12 @@ type LeListProps = {
   isLoading: boolean;
   isAtBottom: boolean;
   hasFailed: boolean;
-  /** True if only saved lessons are listed, because the server couldn't be reached. */
+  /** True if only lessons saved on this device are listed, because the server hasn't sent the list. */
   isFromDevice: boolean;
   /** Whether a search or filter is set: an empty list then means that no lesson matches. */
   hasSearchOrFilter: boolean;
   /** Loads the lessons after the first `offset` ones. 0 reloads the list. */
   onLoad: (offset: number) => void;
-  /** Called on pull-to-refresh. */
   onRefresh?: () => void;
   /** Scroll position to open at. The list updates this object while scrolling. */
   scrollPosition?: ScrollPosition;
@@ -59,36 +58,40 @@ type LeListProps = {
   folderId?: number;
 };
 
-const FAILED = 'Something went wrong. Please try again later.';
-const OFFLINE = 'More lessons follow when there is a network.';
+const LOADING_FAILED_TEXT = 'Something went wrong. Please try again later.';
+const OFFLINE_TEXT = 'More lessons follow when there is a network.';
 
 /** The title is a row of the list, so that it can stick to the top while the lessons scroll below it. */
-const TITLE = 'title';
-type Row = typeof TITLE | Le[];
+const TITLE_ROW = 'title';
+type Row = typeof TITLE_ROW | Le[];
 
 /** Scroll position of a list: its rows, and the index of the topmost visible one. */
 export type ScrollPosition = { rows: Row[]; topIndex: number };
 
-const keyOf = (row: Row) => (row === TITLE ? TITLE : row.map(listKey).join());
-const STICKY = [0];
+const keyOf = (row: Row) => (row === TITLE_ROW ? TITLE_ROW : row.map(listKey).join());
+const STICKY_ROWS = [0];
 const STICKY_CONFIG = { useNativeDriver };
-/** Renders a full phone screen in the first batch, because the list measures and renders itself again after each. */
-const FIRST_BATCH = { initialDrawBatchSize: 8 };
-const BELOW_TITLE = { viewOffset: -Look.minTouchSize };
+/** The first batch fills a phone's screen, because the list measures itself and renders again after each batch. */
+const FIRST_BATCH_PROPS = { initialDrawBatchSize: 8 };
+const BELOW_TITLE_OFFSET = { viewOffset: -Look.minTouchSize };
 
 function rowsOf(les: Le[], columns: number): Row[] {
-  const rows: Row[] = [TITLE];
+  const rows: Row[] = [TITLE_ROW];
   for (let start = 0; start < les.length; start += columns)
     rows.push(les.slice(start, start + columns));
   return rows;
 }
 
-const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE ? [] : row.map(listKey)));
+const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE_ROW ? [] : row.map(listKey)));
 
-/** Returns the row to open at: that of the first lesson from the saved position on that is still in the list. */
+/**
+ * Returns the index of the row to scroll to when the list opens; undefined for the top. The lesson at the saved scroll
+ * position may have been removed: then the next lesson that is still listed is used.
+ */
 function findInitialRow(rows: Row[], { rows: savedRows, topIndex }: ScrollPosition) {
-  const known = new Set(keysOf(rows));
-  const key = topIndex > 0 && keysOf(savedRows.slice(topIndex)).find((each) => known.has(each));
+  const listedKeys = new Set(keysOf(rows));
+  const key =
+    topIndex > 0 && keysOf(savedRows.slice(topIndex)).find((each) => listedKeys.has(each));
   return key ? rows.findIndex((row) => keysOf([row]).includes(key)) : undefined;
 }
 
@@ -98,15 +101,14 @@ function RowView(props: ViewProps) {
   return <View ref={row} {...props} />;
 }
 
-type LessonProps = {
+type LessonCellProps = {
   le: Le;
-  /** Space to the left and to the right of the card. */
   margin: number;
   folderId?: number;
   onOpen: ReturnType<typeof useOpenLesson>;
 };
 
-const Lesson = memo(({ le, margin, folderId, onOpen }: LessonProps) => (
+const LessonCell = memo(({ le, margin, folderId, onOpen }: LessonCellProps) => (
   <LeSwipeableRow course={le} folderId={folderId}>
     <View style={[styles.cell, { paddingHorizontal: margin }]}>
       <LeCard course={le} onPress={onOpen} accessibilityLabel={`${listKey(le)}LE`} />
@@ -136,11 +138,11 @@ export function LeList({
   const [initialIndex] = useState(() => scrollPosition && findInitialRow(rows, scrollPosition));
   const openLesson = useOpenLesson(les);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const [isPaging, setPaging] = useState(false);
-  if (isPaging && !isLoading) setPaging(false);
+  const [isLoadingMore, setLoadingMore] = useState(false);
+  if (isLoadingMore && !isLoading) setLoadingMore(false);
 
   const loadMore = () => {
-    setPaging(loadedCount > 0);
+    setLoadingMore(loadedCount > 0);
     onLoad(isFromDevice ? 0 : loadedCount);
   };
   useOnReconnect(() => {
@@ -149,14 +151,15 @@ export function LeList({
 
   let emptyContent = empty;
   if (hasSearchOrFilter) emptyContent = <EmptyPage icon="search" text={NOTHING_FOUND} />;
-  if (hasFailed) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={loadMore} />;
+  if (hasFailed)
+    emptyContent = <EmptyPage isFailed text={LOADING_FAILED_TEXT} onRetry={loadMore} />;
 
   const sideMargin = Metrics.marginHorizontal - margin;
   const cardWidth = (width - 2 * sideMargin) / columns;
   // Memoised, because the list renders all its rows again when this function changes.
   const renderRow = useCallback(
     ({ item }: { item: Row }) =>
-      item === TITLE ? (
+      item === TITLE_ROW ? (
         <RowView style={styles.title}>
           <View style={[styles.page, styles.titleRow]}>
             <ListTitle picture={Images.libraryIcon} title="Library">
@@ -167,9 +170,9 @@ export function LeList({
       ) : (
         <RowView style={[styles.page, styles.row, { paddingHorizontal: sideMargin }]}>
           {item.map((le, column) => (
-            // The key is the column, not the lesson, because the list reuses the rows that have left the screen.
+            // The key is the column, not the lesson, because the list reuses rows that have scrolled off the screen.
             <View key={column} style={{ width: cardWidth }}>
-              <Lesson le={le} margin={margin} folderId={folderId} onOpen={openLesson} />
+              <LessonCell le={le} margin={margin} folderId={folderId} onOpen={openLesson} />
             </View>
           ))}
         </RowView>
@@ -181,8 +184,8 @@ export function LeList({
     <FlashList
       ref={list}
       initialScrollIndex={initialIndex}
-      initialScrollIndexParams={BELOW_TITLE}
-      overrideProps={FIRST_BATCH}
+      initialScrollIndexParams={BELOW_TITLE_OFFSET}
+      overrideProps={FIRST_BATCH_PROPS}
       onScroll={() => {
         const topIndex = list.current?.getFirstVisibleIndex() ?? 0;
         if (scrollPosition) Object.assign(scrollPosition, { rows, topIndex });
@@ -190,14 +193,14 @@ export function LeList({
       data={rows}
       renderItem={renderRow}
       keyExtractor={keyOf}
-      getItemType={(row) => (row === TITLE ? TITLE : 'lessons')}
-      stickyHeaderIndices={STICKY}
+      getItemType={(row) => (row === TITLE_ROW ? TITLE_ROW : 'lessons')}
+      stickyHeaderIndices={STICKY_ROWS}
       stickyHeaderConfig={STICKY_CONFIG}
       keyboardShouldPersistTaps="handled"
       {...dragClosesKeyboard}
       refreshControl={
         <PullToRefresh
-          refreshing={isLoading && !isPaging && les.length > 0}
+          refreshing={isLoading && !isLoadingMore && les.length > 0}
           onRefresh={onRefresh}
         />
       }
@@ -208,11 +211,11 @@ export function LeList({
       ListHeaderComponent={<View style={styles.page}>{header}</View>}
       ListFooterComponent={
         <View style={[styles.foot, les.length + Number(isLoading) > 0 && styles.below]}>
-          {isLoading && (isPaging || les.length === 0) && <Spinner />}
+          {isLoading && (isLoadingMore || les.length === 0) && <Spinner />}
           {!isLoading && les.length === 0 && emptyContent}
           {!isLoading && les.length > 0 && hasFailed && (
             <>
-              <Text style={styles.text}>{isOnline ? FAILED : OFFLINE}</Text>
+              <Text style={styles.text}>{isOnline ? LOADING_FAILED_TEXT : OFFLINE_TEXT}</Text>
               {isOnline && (
                 <Button text="Try again" kind="text" icon="refresh-cw" onPress={loadMore} />
               )}

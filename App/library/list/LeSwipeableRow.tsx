@@ -91,5 +91,5 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
   );
 }
 
-// Stretches the cards of a row to the same height.
+// Stretches all cards in a row to the same height.
 const styles = StyleSheet.create({ row: { flexGrow: 1 } });

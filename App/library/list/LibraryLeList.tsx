@@ -15,13 +15,11 @@ import { EmptyPage } from '../../widgets/EmptyPage';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { filterByChoices, filterLibraryList, hasSearchOrFilter } from './filterLibraryList';
+import { applyAdvancedFilter, filterLibraryList, hasSearchOrFilter } from './filterLibraryList';
 import { LeList, type ScrollPosition } from './LeList';
 
 type LibraryLeListProps = {
-  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** Called on pull-to-refresh. */
   onRefresh: () => void;
 };
 
@@ -37,8 +35,8 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeListReachedBottom);
   const les = useMemo(() => {
-    const found = filterLibraryList(all, filter, isOnline);
-    return isOnline ? found : filterByChoices(found, filter);
+    const searchResults = filterLibraryList(all, filter, isOnline);
+    return isOnline ? searchResults : applyAdvancedFilter(searchResults, filter);
   }, [all, filter, isOnline]);
 
   return (
@@ -62,12 +60,12 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
 
 function ViewAllButton() {
   const send = useSend();
-  const isAll = useRead(StoreSelectors.getUiLeViewAllLes);
+  const showsAll = useRead(StoreSelectors.getUiLeViewAllLes);
   const isSearching = useRead(StoreSelectors.getUiLeSearchActivated);
   if (isSearching) return null;
 
   const toggle = () => {
-    // Clear the list first, so that the old lessons aren't mistaken for the new ones while these are loading.
+    // Clear the list first, so that the old lessons aren't mistaken for the new ones while the new ones are loading.
     send(ActionCreators.leListReset());
     send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.uiLeToggleViewAllLes());
@@ -75,7 +73,7 @@ function ViewAllButton() {
   };
   return (
     <Touch onPress={toggle} style={styles.viewAll}>
-      <Text style={styles.link}>{isAll ? 'View Less' : 'View All'}</Text>
+      <Text style={styles.link}>{showsAll ? 'View Less' : 'View All'}</Text>
       <Icon name="chevron-right" size={18} />
     </Touch>
   );

@@ -9,23 +9,24 @@ import { Touch } from '../../widgets/Touch';
 import type { LeListType } from '../state/LeLists';
 import { joinSearchWords, splitSearchText } from './searchWords';
 
-type LibraryProps = { leType: LeListType; folderId?: number; onTextChange?: undefined };
+type LibrarySearchProps = { leType: LeListType; folderId?: number; onTextChange?: undefined };
 /** For pages with their own search: the text goes to `onTextChange`, and the library's filter isn't changed. */
-type CallbackProps = {
+type CallbackSearchProps = {
   search?: string;
   onTextChange: (text: string) => void;
   onShowFilter?: () => void;
 };
 
-export const LibrarySearchBar = (props: LibraryProps | CallbackProps) =>
+export const LibrarySearchBar = (props: LibrarySearchProps | CallbackSearchProps) =>
   props.onTextChange ? <CallbackSearch {...props} /> : <LibrarySearch {...props} />;
 
-function LibrarySearch({ leType, folderId }: LibraryProps) {
+function LibrarySearch({ leType, folderId }: LibrarySearchProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const searchWords = useRead(StoreSelectors.getUiLeLibraryFilter);
   const [typed, setTyped] = useState({ words: searchWords, text: joinSearchWords(searchWords) });
-  // The search words were changed elsewhere, for example cleared: show them. Otherwise keep what the user is typing.
+  // Show the search words if they were changed elsewhere, for example cleared. Otherwise, keep the text that the user
+  // is typing.
   if (typed.words !== searchWords)
     setTyped({ words: searchWords, text: joinSearchWords(searchWords) });
 
@@ -34,7 +35,7 @@ function LibrarySearch({ leType, folderId }: LibraryProps) {
     if (name || searchWords) send(ActionCreators.uiLeLibrarySetFilterName(leType, name, folderId));
   };
   return (
-    <Bar
+    <SearchBar
       text={typed.text}
       onChange={(text) => {
         setTyped({ words: searchWords, text });
@@ -46,10 +47,10 @@ function LibrarySearch({ leType, folderId }: LibraryProps) {
   );
 }
 
-function CallbackSearch({ search = '', onTextChange, onShowFilter }: CallbackProps) {
+function CallbackSearch({ search = '', onTextChange, onShowFilter }: CallbackSearchProps) {
   const [text, setText] = useState(search);
   return (
-    <Bar
+    <SearchBar
       text={text}
       onChange={(next) => {
         setText(next);
@@ -61,7 +62,7 @@ function CallbackSearch({ search = '', onTextChange, onShowFilter }: CallbackPro
   );
 }
 
-type BarProps = {
+type SearchBarProps = {
   text: string;
   onChange: (text: string) => void;
   onSearch: () => void;
@@ -70,7 +71,7 @@ type BarProps = {
 
 const LABELS = { clear: 'clearBtn', search: 'searchIcon' };
 
-const Bar = ({ text, onChange, onSearch, onShowFilter }: BarProps) => (
+const SearchBar = ({ text, onChange, onSearch, onShowFilter }: SearchBarProps) => (
   <View style={styles.bar}>
     <SearchField
       aria-label="searchTxt"

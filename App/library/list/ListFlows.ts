@@ -45,11 +45,10 @@ type ListSource = {
   type: LeListType;
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Le[]>>;
   refusedMessage: string;
-  success: (list: Le[], atBottom?: boolean, isFromDevice?: boolean) => AppAction;
-  /** Returns the lessons of this list that are saved on the device. */
-  readSaved: (roleKey: string) => Le[];
+  successAction: (list: Le[], isAtBottom?: boolean, isFromDevice?: boolean) => AppAction;
+  readSavedLessons: (roleKey: string) => Le[];
   /** False if the list already shows lessons from the server, which must not be replaced by saved ones. */
-  mayShowSaved: (state: RootState) => boolean;
+  mayShowSavedLessons: (state: RootState) => boolean;
   /** The folder that all listed lessons are in, 0 for the top level; undefined if they may be in different folders. */
   folderId?: number;
 };
@@ -73,25 +72,28 @@ function* loadPage({ request, refusedMessage }: ListSource): Flow<Le[]> {
   }
 }
 
-function unique(list: Le[]) {
+function withoutDuplicates(list: Le[]) {
   const seen = new Set<string>();
   return list.filter((le) => !seen.has(listKey(le)) && seen.add(listKey(le)));
 }
 
-/** Marks the lessons that the role can open offline. Also saves in which sessions the role has a downloaded lesson. */
+/**
+ * Marks the lessons that are downloaded or being downloaded. A lesson may have been downloaded by another role or user
+ * of this device: then also saves a library entry, so that the current role can open the lesson offline.
+ */
 function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   const copies = savedLessons();
   const downloadedIds = new Set(copies.filter((copy) => copy.isDownloaded).map(leIdOf));
   const downloadingIds = new Set(copies.filter((copy) => copy.isCurrentlyDownloading).map(leIdOf));
   const rows = Database.fetchEntities('UserGroupLE', { createdBy: roleKey }, { omit: ['data'] });
-  const sessions = new Map(rows.map((row) => [row.id, row]));
+  const savedRows = new Map(rows.map((row) => [row.id, row]));
   const idsOfRole = new Set<number>();
   Database.inTransaction(() => {
     for (const le of page) {
       const id = Accessors.LE.getId(le);
       if (!downloadedIds.has(id) && !downloadingIds.has(id)) continue;
       const row = Database.newUserGroupLE(id, username, roleKey, toLibraryEntry(le), false);
-      const savedRow = sessions.get(row.id);
+      const savedRow = savedRows.get(row.id);
       if (!savedRow && downloadedIds.has(id) && roleKey) Database.updateEntity('UserGroupLE', row);
       // A lesson that the user has removed from the device must not count as downloaded again.
       if (savedRow ? !savedRow.isLeDeleted : downloadedIds.has(id)) idsOfRole.add(id);
@@ -104,21 +106,21 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   });
 }
 
-function* loadList(offset: number, list: ListSource): Flow {
-  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(list.success([]));
+function* loadList(offset: number, source: ListSource): Flow {
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(source.successAction([]));
   const { roleKey, username } = yield* currentUser();
-  const readSavedLessons = () => (roleKey ? list.readSaved(roleKey) : []);
+  const readSavedLessons = () => (roleKey ? source.readSavedLessons(roleKey) : []);
   if (!(yield* select(StoreSelectors.getAppIsOnline))) {
     if (offset > 0) throw new UserFacingError('', 'App is offline');
     if (!roleKey) void showAlert(...NO_CONNECTION);
-    return yield* put(list.success(readSavedLessons(), true, true));
+    return yield* put(source.successAction(readSavedLessons(), true, true));
   }
 
-  // Shows the saved lessons, unless the list already shows lessons from the server.
+  // Shows the lessons saved on this device, unless the list already shows lessons from the server.
   const showSavedLessons = function* (): Flow {
-    if (offset > 0 || !(yield* select(list.mayShowSaved))) return;
+    if (offset > 0 || !(yield* select(source.mayShowSavedLessons))) return;
     const lessons = readSavedLessons();
-    if (lessons.length) yield* put(list.success(lessons, true, true));
+    if (lessons.length) yield* put(source.successAction(lessons, true, true));
   };
   const slowReplyTask = yield* fork(function* () {
     yield* delay(SHOW_SAVED_AFTER_MS);
@@ -127,19 +129,21 @@ function* loadList(offset: number, list: ListSource): Flow {
   });
   let page: Le[];
   try {
-    page = yield* loadPage(list);
+    page = yield* loadPage(source);
   } catch (error) {
     yield* showSavedLessons();
     throw error;
   } finally {
     slowReplyTask.cancel();
   }
-  const entries = unique(markSavedLessons(page, username, roleKey));
-  const isLast = page.length < PAGE_SIZE;
-  const isNew = offset === 0;
-  yield* put(list.success(entries, isLast || (isNew ? false : undefined)));
-  yield* put(ActionCreators.leListCompletionAttempt(list.type, entries, list.folderId, isNew));
-  if (list.folderId !== undefined) saveLessonFolders(page, list.folderId, roleKey);
+  const entries = withoutDuplicates(markSavedLessons(page, username, roleKey));
+  const isLastPage = page.length < PAGE_SIZE;
+  const isReload = offset === 0;
+  yield* put(source.successAction(entries, isLastPage || (isReload ? false : undefined)));
+  yield* put(
+    ActionCreators.leListCompletionAttempt(source.type, entries, source.folderId, isReload),
+  );
+  if (source.folderId !== undefined) saveLessonFolders(page, source.folderId, roleKey);
 }
 
 /** Returns the search words as a URL path segment; '' if there are none. */
@@ -157,21 +161,22 @@ const filterQueryOf = ({ country, city, subject, schoolLevel, syllabus }: LeFilt
     .flatMap(([name, value]) => (value ? `${name}=${encode(value)}` : []))
     .join('&');
 
-/** Key and default of the font size that is saved on the device. The buttons in the player change it. */
+/** Storage key and default value of the font size of lessons, which the user can change in an open lesson. */
 const FONT_SIZE = { key: 'leFontSize', initial: '14' };
 
-/** Called when the library loads, so that the saved font size is known before a lesson opens. */
+/** Reads the saved font size when the library loads, so that it is known before a lesson opens. */
 function* restoreFontSize(): Flow {
-  const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
-  if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.initial));
-  const size = Number.parseInt(stored, 10);
-  const shown = yield* select(StoreSelectors.getUiLeFontSize);
-  if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));
+  const savedSize = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
+  if (savedSize === null)
+    return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.initial));
+  const size = Number.parseInt(savedSize, 10);
+  const currentSize = yield* select(StoreSelectors.getUiLeFontSize);
+  if (size > 0 && size !== currentSize) yield* put(ActionCreators.uiLeSetFontSize(size));
 }
 
 /**
- * Calls `reload` after the filter was cleared. The delay gives the page that cleared it time to reload the list itself:
- * `reload` then finds an unfiltered list and does nothing.
+ * Calls `reload` after the filter was cleared. The delay gives the page that has cleared the filter time to reload the
+ * list itself. `reload` then finds an unfiltered list and does nothing.
  */
 const onFilterCleared = (reload: () => Flow) =>
   handleLeading('UI_LE_LIBRARY_CLEAR_FILTER', function* () {
@@ -184,20 +189,20 @@ function* watchList(): Flow {
   let isFiltered = false;
   yield* fork(
     onFilterCleared(function* () {
-      // The filter may have been cleared on another page. Reload the list, or the library would still show it filtered.
+      // Reload a list that is still filtered. This happens if the filter was cleared on another page.
       if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
     }),
   );
   yield* handleLatest('LE_LIST_ATTEMPT', function* ({ offset }) {
     yield* spawn(restoreFontSize);
     const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
-    const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
+    const showsAll = yield* select(StoreSelectors.getUiLeViewAllLes);
     const page = `${offset}/${PAGE_SIZE}`;
     const searchPath = searchPathOf(filter.name);
     const query = filterQueryOf(filter);
     isFiltered = searchPath !== '' || query !== '';
     // Without a search or filter, the library lists only the lessons outside folders.
-    const onlyOutsideFolders = !viewAll && !isFiltered;
+    const onlyOutsideFolders = !showsAll && !isFiltered;
     let path = `/learningexps/library/${page}/${searchPath}`;
     if (query) path = `/learningexps/library/${page}${searchPath && `/${searchPath}`}?${query}`;
     if (onlyOutsideFolders) path = `/GetLEsNotConnectedToCategory/${page}/`;
@@ -205,9 +210,9 @@ function* watchList(): Flow {
       type: 'Library',
       request: (token, roleKey) => api.le.list(path, token, roleKey),
       refusedMessage: 'Unable to fetch learning experiences',
-      success: (list, ...marks) => ActionCreators.leListSuccess(list, offset, ...marks),
-      readSaved: offlineEntries,
-      mayShowSaved: (state) =>
+      successAction: (list, ...flags) => ActionCreators.leListSuccess(list, offset, ...flags),
+      readSavedLessons: offlineEntries,
+      mayShowSavedLessons: (state) =>
         StoreSelectors.getIsLeListFromDevice(state) ||
         StoreSelectors.getLeListAll(state).length === 0,
       folderId: onlyOutsideFolders ? 0 : undefined,
@@ -232,8 +237,9 @@ function* watchFolder(): Flow {
       request: (token, roleKey) =>
         api.le.listFolder(token, roleKey, folderId, offset, PAGE_SIZE, searchPath),
       refusedMessage: 'Unable to fetch folder le',
-      success: (list, ...marks) => ActionCreators.leFolderSuccess(folderId, list, offset, ...marks),
-      readSaved(roleKey) {
+      successAction: (list, ...flags) =>
+        ActionCreators.leFolderSuccess(folderId, list, offset, ...flags),
+      readSavedLessons(roleKey) {
         const lessonsInFolder = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
         const rowIds = new Set(
           Database.fetchEntities('Folders', lessonsInFolder).map((row) => row.Id),
@@ -242,7 +248,7 @@ function* watchFolder(): Flow {
           rowIds.has(Database.getFolderLePk({ LeId: Id, SessionId }, roleKey)),
         );
       },
-      mayShowSaved: (state) =>
+      mayShowSavedLessons: (state) =>
         StoreSelectors.getIsLeFolderFromDevice(state) ||
         StoreSelectors.getLeFolderAll(state, folderId).length === 0,
       folderId,

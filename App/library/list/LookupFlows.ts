@@ -14,22 +14,23 @@ import {
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { requestOrThrow } from '../../shell/store/serverRequests';
 
-/** Loads the options of one field of the library's filter. */
 function* loadOptions<Entry>(
   request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Entry[]>>,
-  success: (entries: Entry[]) => AppAction,
+  successAction: (entries: Entry[]) => AppAction,
   error = new UserFacingError(),
 ): Flow {
   // Don't send the request for guests: the server would refuse it, and their library is empty.
-  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(success([]));
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(successAction([]));
   const offline = new UserFacingError('', 'App is offline');
-  yield* put(success((yield* requestOrThrow(request, error, offline)) ?? []));
+  yield* put(successAction((yield* requestOrThrow(request, error, offline)) ?? []));
 }
 
-/** Only for cities an error is shown, because the user has just selected the country. The other lists load unasked. */
+/** An error is shown only for cities, because they load when the user selects a country. All others load unnoticed. */
 const CITIES_ERROR = new UserFacingError('Error', 'Unable to fetch data', '');
 
-/** Removes duplicates: the server often lists a city twice, with different capitals or with a number after its name. */
+/**
+ * Removes duplicates. The server often lists a city twice, with another capitalisation or with a number after its name.
+ */
 function distinctCities(cities: City[]) {
   const seen = new Set<string>();
   return cities.filter(({ CityName }) => {

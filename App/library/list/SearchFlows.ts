@@ -7,9 +7,12 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
 import type { FolderRow } from '../../storage/StoredRecords';
-import { folderOf } from '../folders/folderRows';
+import { toFolder } from '../folders/folderRows';
 
-/** Finds saved folders and lessons below `ParentId` that have one of the words in their names, the deepest first. */
+/**
+ * Searches the saved folders below `ParentId`, at all levels. Folders are found by their name, lessons also by their
+ * session and subject. The results from inside a folder come before the folder itself.
+ */
 function searchSubfolders(words: string[], roleKey: string, ParentId: number): FolderRow[] {
   const textConditions = words.flatMap((containsText) => [
     { Title: { containsText } },
@@ -38,7 +41,7 @@ function* searchDevice(words: string[]): Flow {
   const les = listed.filter((le) =>
     lessonKeys.has(`${Accessors.LE.getId(le)}-${le.SessionId ?? null}`),
   );
-  const folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
+  const folders = rows.filter((row) => row.FileType === 'Folder').map(toFolder);
   yield* put(ActionCreators.uiLeLibrarySetSearchBoxResults(folders, les));
 }
 
@@ -54,8 +57,8 @@ export const SearchFlows = [
   }),
 
   /**
-   * Folders are searched on the device, because the server can only search lessons. The list of lessons is reloaded,
-   * with the search words that are in the store by now.
+   * Searches the folders on the device, because the server can only search lessons. When online, also reloads the list
+   * of lessons, which the server filters by the search words.
    */
   handleLatest('UI_LE_LIBRARY_SET_NAME_FILTER', function* ({ leType, name, folderId = 0 }) {
     yield* searchDevice((name || []).filter(Boolean));

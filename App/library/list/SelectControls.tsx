@@ -11,8 +11,8 @@ type Props = { mode: ReturnType<typeof useSelectMode> };
 const DISABLED_COLOR = '#d3d3d3';
 
 export function SelectControls({ mode }: Props) {
-  const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
-  if (isNamingFolder) return null;
+  const isCreateFolderDialogOpen = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
+  if (isCreateFolderDialogOpen) return null;
   if (!mode.isOn) {
     return (
       <BarButton label="startSelectLe" onPress={mode.start}>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Le } from '../../storage/records';
 import { INITIAL_STATE } from '../UiLeSlice';
-import { filterByChoices, filterLibraryList } from './filterLibraryList';
+import { applyAdvancedFilter, filterLibraryList } from './filterLibraryList';
 import { splitSearchText } from './searchWords';
 
 const { filter } = INITIAL_STATE;
@@ -22,7 +22,7 @@ test.each([
   expect(splitSearchText(text, false)).toEqual(offline);
 });
 
-test('offline, a search finds names, sessions and subjects', () => {
+test('offline, a search finds lessons by their name, session or subject', () => {
   const search = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
   expect(search('rock', 'music')).toEqual([3, 2, 1]);
   expect(search('year')).toEqual([2]);
@@ -34,9 +34,9 @@ test('the advanced filter can be applied on the device', () => {
   const science = { Id: 7, Name: 'Science' };
   const France = { CountryCode: 'FR', CountryName: 'France' };
   const anyCity = { CityName: 'None', CityExtId: '' };
-  expect(filterByChoices(list, { ...filter, city: anyCity })).toBe(list);
-  expect(ids(filterByChoices(list, { ...filter, subject: science }))).toEqual([1, 2]);
+  expect(applyAdvancedFilter(list, { ...filter, city: anyCity })).toBe(list);
+  expect(ids(applyAdvancedFilter(list, { ...filter, subject: science }))).toEqual([1, 2]);
   expect(
-    ids(filterByChoices(list, { ...filter, subject: science, country: France, city: anyCity })),
+    ids(applyAdvancedFilter(list, { ...filter, subject: science, country: France, city: anyCity })),
   ).toEqual([2]);
 });

@@ -24,7 +24,7 @@ const matchesName = (selectedName: string | undefined, ...texts: (string | undef
   !selectedName || texts.some((text) => text?.toLowerCase() === selectedName.toLowerCase());
 
 /** Applies the advanced filter where the server doesn't: in folders, and offline. */
-export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
+export function applyAdvancedFilter(list: Le[], filter: LeFilter): Le[] {
   const { country, city, subject, schoolLevel, syllabus } = filter;
   const cityName = city && city.CityExtId ? city.CityName : undefined;
   if (!country && !cityName && !subject && !schoolLevel && !syllabus) return list;
@@ -38,10 +38,9 @@ export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   );
 }
 
-/** Whether a search or filter may hide lessons. */
 export const hasSearchOrFilter = (filter: LeFilter) =>
-  Boolean(filter.name?.length) || isFiltered(filter);
+  Boolean(filter.name?.length) || isAdvancedFilterSet(filter);
 
 /** Whether the advanced filter is set. Search words don't count, because the search field shows them. */
-export const isFiltered = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
+export const isAdvancedFilterSet = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
   Boolean(country || (city && city.CityExtId) || subject || schoolLevel || syllabus);

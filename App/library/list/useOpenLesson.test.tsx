@@ -13,7 +13,7 @@ const OWN_COPY: Le = { LeId: 7, SessionId: 0, UserType: 1 };
 const AS_LEARNER: Le = { LeId: 7, SessionId: 12, UserType: 3 };
 const AS_TEACHER: Le = { LeId: 7, SessionId: 15, UserType: 2 };
 
-function Opener({ les, le }: { les: Le[]; le: Le }) {
+function OpenButton({ les, le }: { les: Le[]; le: Le }) {
   const open = useOpenLesson(les);
   return <Button text="Open" onPress={() => void open(le.LeId ?? 0, le.SessionId ?? 0)} />;
 }
@@ -34,21 +34,21 @@ test.each([
   },
   { who: 'a teacher', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
 ])('$who is asked whether to notify the learners: $asks', async ({ les, le, asks }) => {
-  const sent: string[] = [];
-  const note: Middleware = () => (next) => (action) => {
-    sent.push((action as AppAction).type);
+  const dispatchedTypes: string[] = [];
+  const recordAction: Middleware = () => (next) => (action) => {
+    dispatchedTypes.push((action as AppAction).type);
     return next(action);
   };
-  const store = legacy_createStore(RootReducer, applyMiddleware(note));
+  const store = legacy_createStore(RootReducer, applyMiddleware(recordAction));
   render(
     <Provider store={store}>
       <Overlays>
-        <Opener les={les} le={le} />
+        <OpenButton les={les} le={le} />
       </Overlays>
     </Provider>,
   );
   fireEvent.click(screen.getByRole('button', { name: 'Open' }));
   if (asks) fireEvent.click(await screen.findByRole('button', { name: 'OK' }));
-  await waitFor(() => expect(sent).toContain('NAV_PUSH'));
-  expect(sent.includes('LE_SEND_START_NOTIFICATION_ATTEMPT')).toBe(asks);
+  await waitFor(() => expect(dispatchedTypes).toContain('NAV_PUSH'));
+  expect(dispatchedTypes.includes('LE_SEND_START_NOTIFICATION_ATTEMPT')).toBe(asks);
 });

@@ -10,8 +10,8 @@ import { showAlert } from '../../widgets/layers/showAlert';
 const NOTIFY = 'OK';
 
 /**
- * Returns a function that opens a lesson. Users who teach the lesson are asked whether to notify the learners. The
- * function stays the same when the list changes, so that the cards aren't rendered again.
+ * Returns a function that opens a lesson. Users who teach the lesson are first asked whether to notify the learners.
+ * The function doesn't change when `les` changes, so that the cards aren't rendered again.
  */
 export function useOpenLesson(les: readonly Le[]) {
   const send = useSend();
@@ -26,8 +26,8 @@ export function useOpenLesson(les: readonly Le[]) {
       const entries = currentLes.current.filter((entry) => Accessors.LE.getId(entry) === leId);
       const le = entries.find((entry) => (entry.SessionId ?? 0) === sessionId);
       if (!le) return;
-      // The user may teach the lesson in one session and learn in another. The owner of the lesson teaches all
-      // sessions: the owner's own copy (session 0) is listed first.
+      // A user may teach the lesson in one session and be a learner in another. The owner of the lesson teaches it in
+      // all sessions. Owners also have a copy of their own (session 0), which is listed first.
       const hasOwnCopy = entries[0]?.SessionId === 0 && sessionId !== 0;
       const isTeaching = hasOwnCopy || Accessors.LE.isFacilitator(le);
       const choice =

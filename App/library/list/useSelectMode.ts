@@ -4,12 +4,12 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-/** Select mode of the library and of folders: the user ticks lessons, and the header moves or downloads them. */
+/** In select mode, the user ticks several lessons in the library or in a folder, to move or download all of them. */
 export function useSelectMode() {
   const send = useSend();
-  // Shared by all headers: when a folder closes, its header also ends select mode for the library's header below.
+  // The library and its folders share this state: when a folder closes, select mode also ends in the library.
   const isOn = useRead(StoreSelectors.getUiSelectDownload);
-  const ticked = useRead(StoreSelectors.getLeSelectedToDownload);
+  const selectedLes = useRead(StoreSelectors.getLeSelectedToDownload);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
 
   const end = () => {
@@ -28,7 +28,7 @@ export function useSelectMode() {
   const start = () => void send(ActionCreators.uiLeSelectDownloadShow(true));
   const move = () => {
     if (isOnline) {
-      send(ActionCreators.uiLeSetSelectedLesForMoving(ticked));
+      send(ActionCreators.uiLeSetSelectedLesForMoving(selectedLes));
       send(ActionCreators.navToExperienceFolderManager());
     } else {
       ToastHelper.showError('App is offline', 'Please check your Internet connection.');
@@ -37,7 +37,7 @@ export function useSelectMode() {
   };
   const download = () => {
     end();
-    send(ActionCreators.leAddToDownloads(ticked));
+    send(ActionCreators.leAddToDownloads(selectedLes));
   };
-  return { isOn, isEmpty: ticked.length === 0, start, end, move, download };
+  return { isOn, isEmpty: selectedLes.length === 0, start, end, move, download };
 }

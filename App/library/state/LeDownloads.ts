@@ -6,13 +6,13 @@ import { changeEntries, editLists } from './entries';
 import type { Download, LeState, SelectedLe } from './LeState';
 
 /** Either one lesson, with the folder that it was selected in, or all lessons that were ticked in select mode. */
-export type ToDownload = { id: number; sessionId: number; folderId?: number } | SelectedLe[];
+export type DownloadSelection = { id: number; sessionId: number; folderId?: number } | SelectedLe[];
 
 export const Actions = {
-  leAddToDownloads: (toDownload: ToDownload) =>
+  leAddToDownloads: (toDownload: DownloadSelection) =>
     ({ type: 'LE_ADD_TO_DOWNLOADS', toDownload }) as const,
   leStartDownloads: () => ({ type: 'LE_START_DOWNLOAD_JOB' }) as const,
-  /** The last file of the lesson was downloaded, or skipped because it doesn't exist. */
+  /** Dispatched when all files of a lesson are downloaded. Files that the server doesn't have are skipped. */
   leDownloadSuccess: (id: number) => ({ type: 'LE_DOWNLOAD_SUCCESS', id }) as const,
   leDownloadFailure: (errorMessage: string) =>
     ({ type: 'LE_DOWNLOAD_FAILURE', errorMessage }) as const,
@@ -28,7 +28,7 @@ export const Actions = {
   leDeleteAttempt: (id: number) => ({ type: 'LE_DELETE_ATTEMPT', id }) as const,
   leDeleteAttemptNoMsg: (id: number) => ({ type: 'LE_DELETE_ATTEMPT_NO_MSG', id }) as const,
   leDeleteFailure: (errorMessage: string) => ({ type: 'LE_DELETE_FAILURE', errorMessage }) as const,
-  /** `leListData` has the lessons of all sessions that are still running. All others are removed from the device. */
+  /** `leListData` has the lessons of all running sessions. All other saved lessons are removed from the device. */
   leDeleteHubEndedLEAttempt: (leListData: Pick<Le, 'LeId' | 'SessionId'>[]) =>
     ({ type: 'LE_DELETE_HUB_ENDED_LE_ATTEMPT', leListData }) as const,
   leDeleteHubEndedLESuccess: () => ({ type: 'LE_DELETE_HUB_ENDED_LE_SUCCESS' }) as const,
@@ -55,15 +55,15 @@ export const Actions = {
     ({ type: 'LE_SET_DOWNLOAD_SIZE', id, downloadSize }) as const,
 };
 
-const withDownloads = (state: LeState, downloads: Partial<LeState['downloads']>): LeState => ({
+const mergeDownloads = (state: LeState, downloads: Partial<LeState['downloads']>): LeState => ({
   ...state,
   downloads: { ...state.downloads, ...downloads },
 });
 
-function withDownload(state: LeState, id: number, change: Partial<Download>): LeState {
+function updateDownload(state: LeState, id: number, change: Partial<Download>): LeState {
   const { downloadList } = state.downloads;
   if (!downloadList.some((download) => download.id === id)) return state;
-  return withDownloads(state, {
+  return mergeDownloads(state, {
     downloadList: downloadList.map((download) =>
       download.id === id ? { ...download, ...change } : download,
     ),
@@ -72,9 +72,10 @@ function withDownload(state: LeState, id: number, change: Partial<Download>): Le
 
 export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_SET_IS_AVAILABLE_OFFLINE: (state, { id, isDownloaded }) =>
-    withDownload(
+    updateDownload(
       editLists(state, (list) => {
-        // An entry without a `LeId` was read from this device. Without the saved lesson, it can't be opened any more.
+        // An entry without a `LeId` comes from this device, not from the server. Remove it from the list when the saved
+        // lesson is deleted, because the lesson can't be opened any more.
         const isUnavailable = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
         return changeEntries(
           list.some(isUnavailable) ? list.filter((le) => !isUnavailable(le)) : list,
@@ -91,29 +92,29 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
       ),
     ),
 
-  LE_GET_DOWNLOAD_LIST: (state) => withDownloads(state, { attempting: true }),
+  LE_GET_DOWNLOAD_LIST: (state) => mergeDownloads(state, { attempting: true }),
   LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>
-    withDownloads(state, { attempting: false, downloadList: result }),
+    mergeDownloads(state, { attempting: false, downloadList: result }),
   LE_DOWNLOAD_FAILURE: (state, { errorMessage }) =>
-    withDownloads(state, { isDiskFull: errorMessage === DISK_FULL }),
+    mergeDownloads(state, { isDiskFull: errorMessage === DISK_FULL }),
   LE_UPDATE_DOWNLOAD_PROGRESS: (state, { id, progressCount }) =>
-    withDownload(withDownloads(state, { isDiskFull: false }), id, {
+    updateDownload(mergeDownloads(state, { isDiskFull: false }), id, {
       downloadProgress: progressCount,
     }),
   LE_SET_DOWNLOAD_SIZE: (state, { id, downloadSize }) =>
-    withDownload(state, id, { downloadSize, downloadProgress: 0 }),
-  LE_STOP_DOWNLOAD: (state, { id }) => withDownload(state, id, { downloadStopped: true }),
+    updateDownload(state, id, { downloadSize, downloadProgress: 0 }),
+  LE_STOP_DOWNLOAD: (state, { id }) => updateDownload(state, id, { downloadStopped: true }),
 
   LE_ADD_SELECTED_LE: (state, { id, sessionId, availableOffline }) =>
-    withDownloads(state, {
+    mergeDownloads(state, {
       selectedLEs: [...state.downloads.selectedLEs, { id, sessionId, availableOffline }],
     }),
   LE_REMOVE_SELECTED_LE: (state, { id, sessionId }) =>
-    withDownloads(state, {
+    mergeDownloads(state, {
       selectedLEs: state.downloads.selectedLEs.filter(
         (le) => le.id !== id || le.sessionId !== sessionId,
       ),
     }),
   LE_CLEAR_SELECTED_LE: (state) =>
-    state.downloads.selectedLEs.length ? withDownloads(state, { selectedLEs: [] }) : state,
+    state.downloads.selectedLEs.length ? mergeDownloads(state, { selectedLEs: [] }) : state,
 };

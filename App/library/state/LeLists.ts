@@ -6,9 +6,10 @@ import type { LeState } from './LeState';
 
 export type LeListType = 'Library' | 'Folder';
 export type Completion = { LeId: number; SessionId?: number; Completion: number };
+
 /**
- * `offset`: number of lessons that are listed already; 0 reloads the list. `isFromDevice`: only saved lessons are
- * listed, because the server couldn't be reached. If loading fails, the list stays as it is.
+ * `offset` is the number of lessons that are already listed; 0 reloads the list. `isFromDevice` is true if the lessons
+ * were read from this device, because the server hasn't sent the list.
  */
 export const Actions = {
   leListAttempt: (offset: number) => ({ type: 'LE_LIST_ATTEMPT', offset }) as const,
@@ -45,7 +46,10 @@ export const Actions = {
   leFolderReachedBottom: (isReached: boolean) =>
     ({ type: 'LE_FOLDER_REACHED_BOTTOM', isReached }) as const,
 
-  /** `isNewList`: the list was reloaded, so that waiting requests for the old list are dropped. */
+  /**
+   * Loads the user's progress in the listed lessons. `isNewList` is true after the list was reloaded: pending requests
+   * for the old list are then dropped.
+   */
   leListCompletionAttempt: (
     leType: LeListType,
     leList: Pick<Le, 'LeId' | 'SessionId'>[],
@@ -80,20 +84,23 @@ export const Actions = {
 };
 
 /**
- * Appends a page to the list, without lessons that are listed already: if the list has changed on the server, a page
- * may repeat some of the previous one. A reloaded list keeps the old `Completion` values until the new ones are loaded,
- * since these are requested separately.
+ * Appends a page to the list; with `offset` 0, the page replaces the list. Lessons that are already listed are left
+ * out, because a page may repeat lessons of the previous page if the list has changed on the server.
  */
 function addPage(list: Le[], page: Le[], offset: number) {
   const listed = new Map(list.map((le) => [listKey(le), le]));
   if (offset > 0) return [...list, ...page.filter((le) => !listed.has(listKey(le)))];
+  // Keep the old `Completion` values (the user's progress), because the new values are requested separately.
   return changeEntries(page, (le) => {
     const Completion = le.Completion ?? listed.get(listKey(le))?.Completion;
     return Completion === undefined ? undefined : { Completion };
   });
 }
 
-/** If `isLastPage` is undefined, the list is complete when the same offset is loaded twice: no page has followed it. */
+/**
+ * Whether the whole list has been loaded. If `isLastPage` is undefined, this is assumed when the same offset is loaded
+ * twice in a row, because the first time has then added no lessons.
+ */
 const hasReachedBottom = (
   isLastPage: boolean | undefined,
   offset: number,

@@ -10,7 +10,7 @@ export type Download = {
   isDownloaded: boolean;
   /** Number of files to download, not bytes. */
   downloadSize: number;
-  /** Number of finished files. */
+  /** Number of files that are already downloaded. */
   downloadProgress?: number;
   downloadStopped?: boolean;
 };
@@ -21,7 +21,7 @@ export type LeState = {
   /** Lessons by folder id, for the folders that were opened. */
   folderExperiences: Record<string, Le[]>;
   rootFolders: Folder[];
-  /** The open folder (last) and the folders around it. */
+  /** The path to the open folder: first a top-level folder, last the open folder. Empty if no folder is open. */
   folderStack: Folder[];
   folderTree: Folder[];
   downloads: {
@@ -36,11 +36,11 @@ export type LeState = {
   subjects: NamedEntry[];
   school_levels: NamedEntry[];
   syllabus: NamedEntry[];
-  /** True if only saved lessons are listed, because the server couldn't be reached. */
+  /** True if only lessons saved on this device are listed, because the server hasn't sent the list. */
   isLeListFromDevice: boolean;
   isLeFolderFromDevice: boolean;
   leListReachedBottom: boolean;
-  /** One flag for all folders, because only one of them is visible. */
+  /** One flag for all folders, because only one folder is visible at a time. */
   leFolderReachedBottom: boolean;
   leListOffset: number | null;
   leFolderOffset: number | null;

@@ -2,7 +2,7 @@ import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import type { LeState } from './LeState';
 
-/** Includes the session, because a lesson is listed once for each session that the user has it in. */
+/** The key includes the session id, because a lesson is listed once for each session in which the user has it. */
 export const listKey = (le: Le) => `${Accessors.LE.getId(le)}-${le.SessionId}`;
 
 type Change = Partial<Le>;
@@ -21,17 +21,20 @@ export function editLists(state: LeState, edit: Edit): LeState {
     : { ...state, experiences, folderExperiences };
 }
 
-/** Applies a change to each entry; undefined leaves it as it is. Returns the same list if no value differs. */
-export function changeEntries(list: Le[], changeOf: (le: Le) => Change | undefined): Le[] {
-  let changed = false;
-  const next = list.map((le) => {
-    const change = changeOf(le);
+/**
+ * Merges the result of `getChange` into each lesson; undefined leaves the lesson unchanged. Returns the same array if no
+ * value has changed, so that nothing is rendered again.
+ */
+export function changeEntries(list: Le[], getChange: (le: Le) => Change | undefined): Le[] {
+  let hasChanged = false;
+  const newList = list.map((le) => {
+    const change = getChange(le);
     if (!change) return le;
     const entry = { ...le, ...change };
     const fields = Object.keys(change) as (keyof Change)[];
     if (fields.every((field) => entry[field] === le[field])) return le;
-    changed = true;
+    hasChanged = true;
     return entry;
   });
-  return changed ? next : list;
+  return hasChanged ? newList : list;
 }

@@ -4,16 +4,16 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { type KindKey, PlanItemIcon } from './PlanItemIcon';
+import { type EventIconKey, PlanItemIcon } from './PlanItemIcon';
 
 type Props = {
-  icon: KindKey | undefined;
+  icon: EventIconKey | undefined;
   title: string;
   time: string;
   /** Called when the title is pressed. */
   onPress?: () => void;
   /** Always visible, unlike `children`. */
-  facts?: ReactNode;
+  details?: ReactNode;
   /** Hidden until the user expands the card. */
   children?: ReactNode;
   accessibilityLabel?: string;
@@ -24,11 +24,11 @@ export function EventCard({
   title,
   time,
   onPress,
-  facts,
+  details,
   children,
   accessibilityLabel,
 }: Props) {
-  const [isOpen, setOpen] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
   const head = (
     <>
       <PlanItemIcon icon={icon} size="small" />
@@ -50,29 +50,29 @@ export function EventCard({
         )}
         {children && (
           <Touch
-            aria-label={`${isOpen ? 'Less' : 'More'} about ${title}`}
-            aria-expanded={isOpen}
-            onPress={() => setOpen(!isOpen)}
+            aria-label={`${isExpanded ? 'Less' : 'More'} about ${title}`}
+            aria-expanded={isExpanded}
+            onPress={() => setExpanded(!isExpanded)}
             style={styles.fold}
           >
-            <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color={Colors.textSecondary} />
+            <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} color={Colors.textSecondary} />
           </Touch>
         )}
       </View>
-      {facts}
-      {isOpen && <View style={styles.more}>{children}</View>}
+      {details}
+      {isExpanded && <View style={styles.more}>{children}</View>}
     </View>
   );
 }
 
-export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
+export const IconText = ({ icon, text }: { icon: IconName; text: string }) => (
   <View style={styles.fact}>
     <Icon name={icon} size={16} color={icon === 'map-pin' ? Look.alert : Look.icon} />
     <Text style={styles.factText}>{text}</Text>
   </View>
 );
 
-/** Aligns the details with the title: padding, icon, gap. */
+/** Aligns the details with the title. The sum of the head's left padding, the icon's width and the gap. */
 const INDENT = Look.space.l + 25 + Look.space.m;
 
 const styles = StyleSheet.create({

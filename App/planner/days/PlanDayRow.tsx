@@ -1,6 +1,6 @@
 import { ListRow } from '../../widgets/lists/ListRow';
 import { useRowActions } from '../../widgets/lists/SwipeRow';
-import { numberOfComments } from '../state/planRecords';
+import { commentCountText } from '../state/planRecords';
 
 type Props = {
   text: string;
@@ -14,7 +14,7 @@ export const PlanDayRow = ({ text, subtitle, notificationCount, ...props }: Prop
   <ListRow
     {...useRowActions()}
     {...props}
-    visibleText={[text, subtitle, numberOfComments(notificationCount)].filter(Boolean).join(', ')}
+    visibleText={[text, subtitle, commentCountText(notificationCount)].filter(Boolean).join(', ')}
     title={text}
     text={subtitle}
     count={notificationCount}

@@ -1,12 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { textStyles } from '../../widgets/textStyles';
-import { showSpan } from '../clock';
-import { EventCard, Fact } from './EventCard';
-import type { KindKey } from './PlanItemIcon';
+import { formatTimeSpan } from '../formatTime';
+import { EventCard, IconText } from './EventCard';
+import type { EventIconKey } from './PlanItemIcon';
 
 type Props = {
-  icon: KindKey | undefined;
+  icon: EventIconKey | undefined;
   /** Already formatted, as "9:05 AM". */
   time?: string;
   endTime?: string;
@@ -14,7 +14,7 @@ type Props = {
   location?: string;
   desc?: string | null;
   note?: string;
-  /** Distance from the previous event. '' reserves the space until it is known; undefined shows none. */
+  /** Distance from the previous event. '' reserves space until the distance has loaded; undefined reserves none. */
   distanceInfo?: string;
   accessibilityLabel?: string;
   onPress?: () => void;
@@ -28,13 +28,13 @@ export function PlanItemCard(props: Props) {
       <EventCard
         icon={icon}
         title={title}
-        time={showSpan(time, endTime)}
+        time={formatTimeSpan(time, endTime)}
         onPress={props.onPress}
         accessibilityLabel={props.accessibilityLabel}
       >
         {(location || desc || note) && (
           <>
-            {!!location && <Fact icon="map-pin" text={location} />}
+            {!!location && <IconText icon="map-pin" text={location} />}
             {!!desc && <Text style={styles.text}>{desc}</Text>}
             {!!note && <Text style={styles.text}>{note}</Text>}
           </>

@@ -3,24 +3,23 @@ import { Colors } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 
-export const KINDS = {
-  activity: { glyph: 'accessibility', color: '#7CB82F' },
-  'learning-exp': { glyph: 'book-open', color: '#00AEB3' },
-  lodging: { glyph: 'building-2', color: '#EDB220' },
-  car: { glyph: 'car', color: '#E68523' },
-  plane: { glyph: 'plane', color: '#00A0DC' },
-  cutlery: { glyph: 'utensils', color: '#028089' },
-  others: { glyph: 'signpost', color: '#6F3389' },
-  lmsTimetable: { glyph: 'calendar', color: '#1673b9' },
-} satisfies Record<string, { glyph: IconName; color: string }>;
+export const EVENT_ICONS = {
+  activity: { iconName: 'accessibility', color: '#7CB82F' },
+  'learning-exp': { iconName: 'book-open', color: '#00AEB3' },
+  lodging: { iconName: 'building-2', color: '#EDB220' },
+  car: { iconName: 'car', color: '#E68523' },
+  plane: { iconName: 'plane', color: '#00A0DC' },
+  cutlery: { iconName: 'utensils', color: '#028089' },
+  others: { iconName: 'signpost', color: '#6F3389' },
+  lmsTimetable: { iconName: 'calendar', color: '#1673b9' },
+} satisfies Record<string, { iconName: IconName; color: string }>;
 
-export type KindKey = keyof typeof KINDS;
+export type EventIconKey = keyof typeof EVENT_ICONS;
 
 type Props = {
-  icon: KindKey | undefined;
+  icon: EventIconKey | undefined;
   /** 'small': an icon beside a text. Otherwise, a radio button that selects the kind of event. */
   size?: 'small';
-  /** Accessible name of the radio button. */
   name?: string;
   selected?: boolean;
   onPress?: () => void;
@@ -28,11 +27,11 @@ type Props = {
 
 export function PlanItemIcon({ icon, size, name, selected = false, onPress }: Props) {
   if (!icon) return null;
-  const { glyph, color } = KINDS[icon];
+  const { iconName, color } = EVENT_ICONS[icon];
   if (size === 'small') {
     return (
       <View style={[styles.small, { backgroundColor: color }]}>
-        <Icon name={glyph} size={15} color={Colors.white} strokeWidth={2} />
+        <Icon name={iconName} size={15} color={Colors.white} strokeWidth={2} />
       </View>
     );
   }
@@ -44,7 +43,7 @@ export function PlanItemIcon({ icon, size, name, selected = false, onPress }: Pr
       onPress={onPress}
       style={[styles.choice, { borderColor: color, backgroundColor: selected ? color : 'white' }]}
     >
-      <Icon name={glyph} size={25} color={selected ? Colors.white : color} />
+      <Icon name={iconName} size={25} color={selected ? Colors.white : color} />
     </Touch>
   );
 }

@@ -26,7 +26,7 @@ import { PlanDayRow } from './PlanDayRow';
 type Props = ScreenProps<'plannerDay'>;
 
 /** Role ids of parents and of organisers of trips. */
-const TRAVELLER_ROLES = ['3', '10'];
+const TRAVELLER_ROLE_IDS = ['3', '10'];
 
 export function PlannerDayScreen({ params }: Props) {
   const send = useSend();
@@ -63,17 +63,17 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
       ({ SessionId }) => !!sessionId && SessionId === sessionId,
     ),
   );
-  const areLoaded = useRead(StoreSelectors.getAssessmentsLoaded);
+  const areAssessmentsLoaded = useRead(StoreSelectors.getAssessmentsLoaded);
   useMountEffect(() => {
-    if (sessionId && !areLoaded) send(ActionCreators.AssessmentGetAllAttempt());
+    if (sessionId && !areAssessmentsLoaded) send(ActionCreators.AssessmentGetAllAttempt());
   });
-  const isTraveller = roles.some((role) => TRAVELLER_ROLES.includes(String(role)));
+  const isTraveller = roles.some((role) => TRAVELLER_ROLE_IDS.includes(String(role)));
 
   const addDay = () => {
     const EndDate = addDaysTo(plan.EndDate, 1);
     send(ActionCreators.plannerEditPlanAttempt({ ...plan, EndDate, IsAddDay: true }));
   };
-  const top = (
+  const header = (
     <>
       <PlanCover plan={plan} height={200}>
         {isCreating && (
@@ -92,7 +92,7 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
       />
     </>
   );
-  const foot = assessments.map((assessment) => (
+  const assessmentRows = assessments.map((assessment) => (
     <AssessmentRow
       key={`${assessment.AssessmentId}-${assessment.SessionId}`}
       assessment={assessment}
@@ -100,9 +100,10 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
     />
   ));
   /**
-   * Height of the first row. All rows have the same, so the list can scroll to any row without rendering the others.
+   * Height of the first row. All rows have the same height, so the list can scroll to any row without rendering the
+   * rows above it.
    */
-  const [height, setHeight] = useState(60);
+  const [rowHeight, setRowHeight] = useState(60);
   return (
     <View style={styles.scroll}>
       <VirtualizedList
@@ -110,14 +111,14 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
         getItemCount={countDays}
         getItem={dayAt}
         keyExtractor={(day) => day}
-        getItemLayout={(_, index) => ({ length: height, offset: height * index, index })}
+        getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
         renderItem={({ item: day, index }) => (
-          <View onLayout={({ nativeEvent }) => index || setHeight(nativeEvent.layout.height)}>
+          <View onLayout={({ nativeEvent }) => index || setRowHeight(nativeEvent.layout.height)}>
             <DayRow plan={plan} day={day} number={index + 1} params={params} />
           </View>
         )}
-        ListHeaderComponent={top}
-        ListFooterComponent={<>{foot}</>}
+        ListHeaderComponent={header}
+        ListFooterComponent={<>{assessmentRows}</>}
         style={styles.scroll}
         contentContainerStyle={styles.content}
       />

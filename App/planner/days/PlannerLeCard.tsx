@@ -6,11 +6,11 @@ import { StarRating } from '../../widgets/fields/StarRating';
 import { LeCardCover } from '../../widgets/LeCardCover';
 import { Card } from '../../widgets/lists/Card';
 import { textStyles } from '../../widgets/textStyles';
-import { Fact } from './EventCard';
+import { IconText } from './EventCard';
 
 const { LE } = Accessors;
 
-function showDuration(minutes = 0) {
+function formatDuration(minutes = 0) {
   return minutes > 60 ? `${Math.round(minutes / 6) / 10} hr(s)` : `${minutes} min(s)`;
 }
 
@@ -28,7 +28,7 @@ export function PlannerLeCard({ course, accessibilityLabel, onPress }: Props) {
           <Text style={textStyles.title} numberOfLines={2}>
             {LE.getName(course)}
           </Text>
-          {!!course.City && <Fact icon="map-pin" text={course.City} />}
+          {!!course.City && <IconText icon="map-pin" text={course.City} />}
           <Text style={textStyles.small}>{syllabus ? `${subject} (${syllabus})` : subject}</Text>
           {!!course.SyllabusCoverage && (
             <Text style={textStyles.small} numberOfLines={2}>
@@ -40,9 +40,9 @@ export function PlannerLeCard({ course, accessibilityLabel, onPress }: Props) {
               Resources Needed: {resources}
             </Text>
           )}
-          <Text style={textStyles.small}>Duration: {showDuration(course.TimeRequired)}</Text>
+          <Text style={textStyles.small}>Duration: {formatDuration(course.TimeRequired)}</Text>
           <View style={styles.rating}>
-            <StarRating disabled rating={course.Rating ?? 0} starSize={20} starColor={STAR} />
+            <StarRating disabled rating={course.Rating ?? 0} starSize={20} starColor={STAR_COLOR} />
             <Text style={textStyles.small}>(Your Rating)</Text>
           </View>
           <Text style={textStyles.small}>{course.AuthorName}</Text>
@@ -52,7 +52,7 @@ export function PlannerLeCard({ course, accessibilityLabel, onPress }: Props) {
   );
 }
 
-const STAR = '#E0A100';
+const STAR_COLOR = '#E0A100';
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'flex-start', gap: Look.space.m },

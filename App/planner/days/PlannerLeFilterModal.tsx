@@ -6,11 +6,11 @@ import type { Le } from '../../storage/records';
 import { LessonChoices } from '../../widgets/fields/LessonChoices';
 import { NO_FILTER } from '../../widgets/fields/lessonFilter';
 import { Dialog } from '../../widgets/layers/Dialog';
-import { filterValues } from './leFilter';
+import { filterGetters } from './leFilter';
 
 type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => void };
 
-/** Filters the lessons for an event. "Filter" then opens the list in which the lesson is selected. */
+/** Filters the lessons that can be added to an event. The "Filter" button opens the list of the matching lessons. */
 export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
   const send = useSend();
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];
@@ -31,7 +31,7 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
     >
       <LessonChoices
         lessons={lessons}
-        getters={filterValues}
+        getters={filterGetters}
         filter={filter}
         onChange={(change) => setFilter({ ...filter, ...change })}
       />

@@ -9,7 +9,7 @@ import type { Le } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { matchesFilter } from '../../widgets/fields/lessonFilter';
 import { Page } from '../../widgets/Page';
-import { filterValues } from './leFilter';
+import { filterGetters } from './leFilter';
 import { PlannerLeCard } from './PlannerLeCard';
 
 export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>) {
@@ -23,7 +23,7 @@ export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>
   return (
     <Page>
       <FlatList
-        data={lessons.filter((le) => matchesFilter(le, params.filterData, filterValues))}
+        data={lessons.filter((le) => matchesFilter(le, params.filterData, filterGetters))}
         keyExtractor={keyFor}
         initialNumToRender={4}
         style={styles.list}

@@ -2,24 +2,23 @@ import type { PlanItem } from '../../storage/records';
 import { dayOf } from '../state/planRecords';
 import type { PlanLocation } from '../UiPlannerSlice';
 import { ItemKind } from './itemKinds';
-import type { KindKey } from './PlanItemIcon';
+import type { EventIconKey } from './PlanItemIcon';
 
 type Option = { value: number; label: string };
 
 export type EventForm = {
-  icon: KindKey;
+  icon: EventIconKey;
   name: string;
-  /** Values of `PlanItemTypeId` that belong to this form. New events get the first. */
+  /** Values of `PlanItemTypeId` that belong to this form. New events get the first one. */
   kinds: readonly [number, ...number[]];
-  /** Options for `PItemAction`. New events get the first. */
+  /** Options for `PItemAction`. New events get the first one. */
   actions?: readonly Option[];
-  /** The event opens a lesson, and takes its location from it. */
+  /** The event opens a lesson, and has the lesson's location. */
   isLesson?: boolean;
-  /** Whether the form has a field for the end time. */
-  hasEnd?: boolean;
+  hasEndTime?: boolean;
 };
 
-/** In the order of the icons on the page. */
+/** The icons on the page have the same order. */
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',
@@ -51,12 +50,12 @@ export const EVENT_FORMS: readonly EventForm[] = [
     ],
   },
   { icon: 'learning-exp', name: 'Learning experience', kinds: [ItemKind.lesson], isLesson: true },
-  { icon: 'activity', name: 'Activity', kinds: [ItemKind.activity], hasEnd: true },
-  { icon: 'cutlery', name: 'Food', kinds: [ItemKind.food], hasEnd: true },
-  { icon: 'others', name: 'Other', kinds: [ItemKind.others], hasEnd: true },
+  { icon: 'activity', name: 'Activity', kinds: [ItemKind.activity], hasEndTime: true },
+  { icon: 'cutlery', name: 'Food', kinds: [ItemKind.food], hasEndTime: true },
+  { icon: 'others', name: 'Other', kinds: [ItemKind.others], hasEndTime: true },
 ];
 
-export const TRANSPORTS: readonly Option[] = [
+export const TRANSPORT_KINDS: readonly Option[] = [
   { value: ItemKind.carRental, label: 'Car Rental' },
   { value: ItemKind.otherTransport, label: 'Other Transportation' },
 ];
@@ -75,36 +74,39 @@ export type EventDraft = {
 
 const timeOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
 
-/** Returns the form's initial values. They come from the edited event, even if the user has selected another kind. */
+/**
+ * Returns the form's initial values. They come from the edited event (`item`), even if the user has selected another
+ * kind of event.
+ */
 export function initialDraft(
   { kinds, actions, isLesson }: EventForm,
   item: PlanItem = {},
 ): EventDraft {
   const { PlanItemTypeId = 0, PItemAction = 0 } = item;
   const keepsValues = !isLesson || PlanItemTypeId === ItemKind.lesson;
-  const from = keepsValues ? item : {};
+  const source = keepsValues ? item : {};
   return {
     kind: kinds.includes(PlanItemTypeId) ? PlanItemTypeId : kinds[0],
     action: (actions?.find(({ value }) => value === PItemAction) ?? actions?.[0])?.value ?? 0,
-    title: from.Title ?? '',
+    title: source.Title ?? '',
     place: {
-      description: from.Name,
-      placeId: from.GeoID,
-      lat: from.Latitude,
-      lng: from.Longitude,
+      description: source.Name,
+      placeId: source.GeoID,
+      lat: source.Latitude,
+      lng: source.Longitude,
     },
-    leId: isLesson ? from.LeId : undefined,
-    description: from.Description ?? '',
-    time: from.Time ?? '',
-    end: timeOf(from.EndDate),
+    leId: isLesson ? source.LeId : undefined,
+    description: source.Description ?? '',
+    time: source.Time ?? '',
+    end: timeOf(source.EndDate),
   };
 }
 
 const dateAt = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
 
 /**
- * Returns the end date, or null if it isn't after the start. The form has only a field for the time, so an end on the
- * next day is kept as long as its time isn't changed.
+ * Returns the end date; null if there is none, or if it isn't after the start. The form has only a field for the end
+ * time, not for its day. So an event that ends on the next day keeps that day, as long as the end time isn't changed.
  */
 function endDateOf({ time, end }: EventDraft, day: string, savedItem: PlanItem | undefined) {
   if (!end) return null;
@@ -118,7 +120,7 @@ export const END_BEFORE_START = 'Time in must be before time out';
 
 /** Returns the error message for the form; '' if there is none. `day`: "YYYY-MM-DD". */
 export function validateDraft(
-  { isLesson, hasEnd }: EventForm,
+  { isLesson, hasEndTime }: EventForm,
   draft: EventDraft,
   day: string,
   savedItem: PlanItem | undefined,
@@ -126,10 +128,10 @@ export function validateDraft(
   const { title, place, leId, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
   if (!title || !place.description) return 'Please fill in all mandatory fields';
-  return hasEnd && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
+  return hasEndTime && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
 }
 
-/** Returns the event to save. Values without a field in the form are taken from the edited event. */
+/** Returns the event to save. Values that the form has no field for are taken from the edited event (`savedItem`). */
 export function toPlanItem(
   form: EventForm,
   draft: EventDraft,
@@ -148,7 +150,7 @@ export function toPlanItem(
     Description: description || null,
     StartDate: dateAt(day, time),
     Time: time || null,
-    // Forms without an end time keep the saved one, unless it is before the new start.
+    // Forms without a field for the end time keep the saved end, unless it is before the new start.
     EndDate: endDateOf(draft, day, savedItem),
     GeoID: place.placeId,
     Latitude: place.lat,

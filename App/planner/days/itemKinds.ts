@@ -1,4 +1,4 @@
-import type { KindKey } from './PlanItemIcon';
+import type { EventIconKey } from './PlanItemIcon';
 
 /** Values of `PlanItemTypeId`. */
 export const ItemKind = {
@@ -10,11 +10,11 @@ export const ItemKind = {
   food: 6,
   others: 7,
   otherTransport: 8,
-  /** Only in the timetable. */
+  /** A class of the timetable; never an event of a plan. */
   class: 99,
 } as const;
 
-const ICONS: Record<number, KindKey> = {
+const ICONS: Record<number, EventIconKey> = {
   [ItemKind.activity]: 'activity',
   [ItemKind.lesson]: 'learning-exp',
   [ItemKind.lodging]: 'lodging',

@@ -3,8 +3,8 @@ import type { LessonFilterGetters } from '../../widgets/fields/lessonFilter';
 
 const { LE } = Accessors;
 
-/** Getters for lessons from the planner's API, whose fields differ from those in the library. */
-export const filterValues: LessonFilterGetters = {
+/** For lessons from the planner's API, which have other field names than lessons in the library. */
+export const filterGetters: LessonFilterGetters = {
   country: (le) => [LE.getCountry(le)],
   city: ({ City }) => [City],
   subject: (le) => [LE.getSubject(le)],

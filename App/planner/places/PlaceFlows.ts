@@ -5,18 +5,18 @@ import { EventLog } from '../../shell/store/EventLog';
 import { call, delay, type Flow, handleLatest, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import type { PlanLocation, Prediction } from '../UiPlannerSlice';
-import { askMaps } from './mapService';
+import type { PlaceSuggestion, PlanLocation } from '../UiPlannerSlice';
+import { requestMapService } from './mapService';
 
-type Predictions = { predictions?: Prediction[] };
-type Details = {
+type SuggestionsReply = { predictions?: PlaceSuggestion[] };
+type DetailsReply = {
   status?: string;
   result?: { geometry?: { location?: { lat: number; lng: number } } };
 };
 
 const SEARCH_DEBOUNCE_MS = 250;
 
-const key = () => `&key=${AppConfig.googleAPIKey}`;
+const keyParameter = () => `&key=${AppConfig.googleAPIKey}`;
 
 export const PlaceFlows = [
   /** If nothing is found, the previous suggestions stay. */
@@ -24,8 +24,8 @@ export const PlaceFlows = [
     yield* delay(SEARCH_DEBOUNCE_MS);
     if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;
     try {
-      const address = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + key();
-      const { predictions = [] } = yield* call(askMaps<Predictions>, address);
+      const url = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + keyParameter();
+      const { predictions = [] } = yield* call(requestMapService<SuggestionsReply>, url);
       if (predictions.length > 0) yield* put(ActionCreators.uiPlanSetPlaces(predictions));
     } catch (error) {
       EventLog.logError(error);
@@ -34,12 +34,13 @@ export const PlaceFlows = [
 
   handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
     const page = yield* currentPageIf('plannerLocationAutocomplete');
-    const address = `${AppConfig.googlePlaceDetailsAPIUrl}${key()}&placeid=${encodeURIComponent(place_id)}`;
+    const url = `${AppConfig.googlePlaceDetailsAPIUrl}${keyParameter()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {
-      const { status, result } = yield* call(askMaps<Details>, address);
-      const point = result?.geometry?.location;
-      if (status === 'OK' && point) location = { description, placeId: place_id, ...point };
+      const { status, result } = yield* call(requestMapService<DetailsReply>, url);
+      const coordinates = result?.geometry?.location;
+      if (status === 'OK' && coordinates)
+        location = { description, placeId: place_id, ...coordinates };
     } catch (error) {
       EventLog.logError(error);
       ToastHelper.showError('Location not available', 'Please try again later');

@@ -9,21 +9,20 @@ import type { IconName } from '../../widgets/iconSettings';
 import styles from './mapStyles';
 import { layOutPlates } from './plates';
 
-export type Mark = {
+export type MarkerData = {
   lat: number;
   lng: number;
   title: string;
   text: string;
-  glyph: IconName;
+  iconName: IconName;
   color: string;
 };
 type Point = { lat: number; lng: number };
 type Props = {
-  marks: Mark[];
+  markerData: MarkerData[];
   center: Point;
-  /** The user's location; undefined if unknown. */
   userLocation?: Point;
-  tiles: string;
+  tileUrl: string;
   dom?: DOMProps;
 };
 
@@ -35,8 +34,8 @@ const MARGIN = Look.space.l;
 /** Space around an opened popup, so that it doesn't cover the zoom buttons (above) or the page's button (below). */
 const POPUP_MARGIN = { above: 2 * (MARGIN + Look.minTouchSize), below: 96 };
 
-const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
-const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
+const SHADOW_STYLE = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
+const FOCUS_RING_STYLE = `outline: 2px solid ${Colors.skyBlue};`;
 /** Must come after the styles of the map library, because it overrides some of them. */
 const CUSTOM_STYLES = `
 .leaflet-container { background: #F4F2EC; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
@@ -46,37 +45,39 @@ const CUSTOM_STYLES = `
 .stop i { width: 34px; height: 34px; border-radius: 17px; display: flex; align-items: center; justify-content: center; color: #fff; }
 .stop:hover i { opacity: .92; }
 .stop:active i { opacity: .7; }
-.stop:focus-visible i { ${FOCUS} outline-offset: 2px; }
+.stop:focus-visible i { ${FOCUS_RING_STYLE} outline-offset: 2px; }
 .here { box-sizing: border-box; border: 3px solid #fff; border-radius: 9px; background: ${Colors.skyBlue}; box-shadow: 0 0 0 8px rgba(0,124,207,.18); }
-.leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${FLOAT} }
+.leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${SHADOW_STYLE} }
 .leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.line}; }
 .leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.disabledBorder}; }
-.leaflet-container .leaflet-bar a:focus-visible { ${FOCUS} outline-offset: -2px; }
+.leaflet-container .leaflet-bar a:focus-visible { ${FOCUS_RING_STYLE} outline-offset: -2px; }
 .leaflet-container .leaflet-left .leaflet-control { margin: 16px 0 0 16px; }
-.leaflet-popup-content-wrapper { border-radius: 12px; ${FLOAT} }
+.leaflet-popup-content-wrapper { border-radius: 12px; ${SHADOW_STYLE} }
 .leaflet-popup-tip { box-shadow: none; }
 .leaflet-popup-content { margin: 10px 14px; font-size: 14px; line-height: 20px; color: ${Colors.textSecondary}; overflow-wrap: anywhere; }
 .leaflet-popup-content b { display: block; font-size: 17px; line-height: 22px; font-weight: 600; color: ${Colors.textPrimary}; }
 `;
 
-const iconSvg = (glyph: IconName, size: number, line: number) =>
-  `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
+const iconSvg = (iconName: IconName, size: number, strokeWidth: number) =>
+  `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[iconName]}"/></svg>`;
 
-/** Pass elements to the map library, not strings: it renders strings as HTML, and the names were typed by users. */
-function element(name: 'b' | 'div', ...content: (string | Node)[]) {
+/**
+ * Creates an HTML element. Pass elements to the map library instead of strings, because it renders strings as HTML, and
+ * the texts were typed by users.
+ */
+function createElement(name: 'b' | 'div', ...content: (string | Node)[]) {
   const node = document.createElement(name);
   node.append(...content);
   return node;
 }
 
-/** A marker that can't be pressed or focused. */
-const staticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
+const createStaticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 
-function addMarkers(map: L.Map, marks: Mark[]) {
-  const markers = marks.map((mark) => {
-    const popupText = element('div', element('b', mark.title), mark.text);
-    const marker = L.marker(mark).bindPopup(popupText, {
+function addMarkers(map: L.Map, markerData: MarkerData[]) {
+  const markers = markerData.map((data) => {
+    const popupText = createElement('div', createElement('b', data.title), data.text);
+    const marker = L.marker(data).bindPopup(popupText, {
       closeButton: false,
       maxWidth: 232,
       autoPanPaddingTopLeft: [MARGIN, POPUP_MARGIN.above],
@@ -88,29 +89,29 @@ function addMarkers(map: L.Map, marks: Mark[]) {
       originalEvent.preventDefault();
       marker.togglePopup();
     });
-    return { mark, marker };
+    return { data, marker };
   });
   const plates = L.layerGroup().addTo(map);
   const layOutMarkers = () => {
     plates.clearLayers();
     const spots = markers.map((each) => {
-      const { x, y } = map.latLngToLayerPoint(each.mark);
+      const { x, y } = map.latLngToLayerPoint(each.data);
       return { ...each, x, y };
     });
     for (const plate of layOutPlates(spots, map.getSize().x - 2 * MARGIN)) {
       const { left, top, width, height } = plate;
       const corner = map.layerPointToLatLng([left, top]);
-      staticMarker(corner, {
+      createStaticMarker(corner, {
         className: 'plate',
         iconSize: [width, height],
         iconAnchor: [0, 0],
       }).addTo(plates);
-      for (const { spot, ...position } of plate.marks) {
-        const { marker, mark } = spot;
+      for (const { spot, ...position } of plate.markers) {
+        const { marker, data } = spot;
         const [x, y] = [position.left - spot.x, position.top - spot.y];
         const icon = L.divIcon({
           className: 'stop',
-          html: `<i style="background:${mark.color}">${iconSvg(mark.glyph, 18, 2)}</i>`,
+          html: `<i style="background:${data.color}">${iconSvg(data.iconName, 18, 2)}</i>`,
           iconSize: [44, 44],
           iconAnchor: [-x, -y],
           popupAnchor: [x + 22, y + 4],
@@ -119,7 +120,7 @@ function addMarkers(map: L.Map, marks: Mark[]) {
           .setIcon(icon)
           .addTo(map)
           .getElement()
-          ?.setAttribute('aria-label', mark.text || mark.title);
+          ?.setAttribute('aria-label', data.text || data.title);
         marker.getPopup()?.update();
       }
     }
@@ -128,7 +129,7 @@ function addMarkers(map: L.Map, marks: Mark[]) {
   layOutMarkers();
 }
 
-export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
+export default function PlanMap({ markerData, center, userLocation, tileUrl }: Props) {
   const container = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!container.current) return;
@@ -139,18 +140,18 @@ export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
     const south = { lat: center.lat - INITIAL_HEIGHT_DEGREES / 2, lng: center.lng };
     const map = L.map(mapElement, { attributionControl: false, zoomControl: false });
     map.fitBounds(L.latLngBounds(south, north));
-    L.tileLayer(tiles).addTo(map);
+    L.tileLayer(tileUrl).addTo(map);
     const [zoomInText, zoomOutText] = [iconSvg('plus', 20, 1.75), iconSvg('minus', 20, 1.75)];
     L.control.zoom({ zoomInText, zoomOutText }).addTo(map);
     if (userLocation)
-      staticMarker(userLocation, { className: 'here', iconSize: [18, 18] }).addTo(map);
-    addMarkers(map, marks);
+      createStaticMarker(userLocation, { className: 'here', iconSize: [18, 18] }).addTo(map);
+    addMarkers(map, markerData);
     return () => {
       mapElement.remove();
-      // Wait for running animations: if the map was removed at once, their next frame would throw an error.
+      // Wait until running animations have ended. Otherwise, their next frame would throw an error.
       setTimeout(() => map.remove(), MAX_ANIMATION_MS);
     };
-  }, [marks, center, userLocation, tiles]);
+  }, [markerData, center, userLocation, tileUrl]);
   return (
     <>
       <style>{styles + CUSTOM_STYLES}</style>

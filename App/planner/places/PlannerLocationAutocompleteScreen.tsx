@@ -13,7 +13,7 @@ import { Page } from '../../widgets/Page';
 
 type Props = ScreenProps<'plannerLocationAutocomplete'>;
 
-/** Selects the location of an event. The typed text can also be used as it is, without a suggestion. */
+/** Page on which the user selects the location of an event. The typed text can also be used without a suggestion. */
 export function PlannerLocationAutocompleteScreen({ params }: Props) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);

@@ -11,26 +11,26 @@ import { FloatingButton } from '../../widgets/FloatingButton';
 import { lazyWithRetry } from '../../widgets/lazyWithRetry';
 import { Page } from '../../widgets/Page';
 import { iconOf } from '../days/itemKinds';
-import { KINDS } from '../days/PlanItemIcon';
-import type { Mark } from './PlanMap';
+import { EVENT_ICONS } from '../days/PlanItemIcon';
+import type { MarkerData } from './PlanMap';
 
 const PlanMap = lazyWithRetry(() => import('./PlanMap').then((file) => file.default));
 
 const UNKNOWN_LOCATION = { lat: 0, lng: 0 };
 
-const marksOf = (items: PlanItem[]): Mark[] =>
+const markerDataOf = (items: PlanItem[]): MarkerData[] =>
   items.flatMap((item) => {
     const [lat, lng] = [Number(item.Latitude), Number(item.Longitude)];
     const { Name = '', Title = '' } = item;
-    const kind = KINDS[iconOf(item.PlanItemTypeId) ?? 'others'];
+    const kind = EVENT_ICONS[iconOf(item.PlanItemTypeId) ?? 'others'];
     return lat && lng ? { lat, lng, title: Name, text: Title, ...kind } : [];
   });
 
 export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'plannerMapView'>) {
   const send = useSend();
-  const marks = useMemo(() => marksOf(items), [items]);
+  const markerData = useMemo(() => markerDataOf(items), [items]);
   const [userLocation, setUserLocation] = useState<typeof UNKNOWN_LOCATION>();
-  const isEmpty = marks.length === 0;
+  const isEmpty = markerData.length === 0;
   useEffect(() => {
     currentPosition().then(setUserLocation, () => {
       if (isEmpty)
@@ -41,10 +41,10 @@ export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'planner
     <Page>
       <View style={styles.map}>
         <PlanMap
-          marks={marks}
-          center={marks.at(-1) ?? userLocation ?? UNKNOWN_LOCATION}
+          markerData={markerData}
+          center={markerData.at(-1) ?? userLocation ?? UNKNOWN_LOCATION}
           userLocation={userLocation}
-          tiles={AppConfig.mapTiles}
+          tileUrl={AppConfig.mapTiles}
           dom={{ scrollEnabled: false }}
         />
         <FloatingButton

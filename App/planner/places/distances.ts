@@ -2,7 +2,7 @@ import { AppConfig } from '../../shell/store/Config';
 import type { PlanItem } from '../../storage/records';
 import { ItemKind } from '../days/itemKinds';
 import type { Distance } from '../PlannerSlice';
-import { askMaps } from './mapService';
+import { requestMapService } from './mapService';
 
 type MatrixElement = {
   status?: string;
@@ -18,8 +18,8 @@ function locationQuery({ PlanItemTypeId, Latitude, Longitude, GeoID, Name = '' }
   return Number(Latitude) && Number(Longitude) ? `${Latitude},${Longitude}` : Name;
 }
 
-/** Calculates the duration of a flight from its two times, because the map service only knows roads. */
-function flightTime(from: PlanItem, to: PlanItem) {
+/** Calculates the duration of a flight from the times of its two events, because the map service only knows roads. */
+function flightDuration(from: PlanItem, to: PlanItem) {
   const minutes = (time: string) => {
     const [hour = 0, minute = 0] = time.split(':').map(Number);
     return hour * 60 + minute;
@@ -32,13 +32,13 @@ function flightTime(from: PlanItem, to: PlanItem) {
 async function distanceText(from: PlanItem, to: PlanItem) {
   const [origins, destinations] = [from, to].map((item) => encodeURIComponent(locationQuery(item)));
   const query = `origins=${origins}&destinations=${destinations}&key=${AppConfig.googleAPIKey}`;
-  const matrix = await askMaps<Matrix>(`${AppConfig.googleDistanceMatrixApiUrl}${query}`);
+  const matrix = await requestMapService<Matrix>(`${AppConfig.googleDistanceMatrixApiUrl}${query}`);
   const element = matrix.rows?.[0]?.elements?.[0];
   if (matrix.status !== 'OK' || element?.status !== 'OK') return UNKNOWN;
   const isFlight = [from, to].every((item) => item.PlanItemTypeId === ItemKind.plane);
   const { distance: { text: distance = 'Unknown' } = {}, duration = {} } = element;
-  const time = isFlight ? flightTime(from, to) : (duration.text ?? 'Unknown');
-  return `Distance : ${distance} | Duration : ${time}`;
+  const durationText = isFlight ? flightDuration(from, to) : (duration.text ?? 'Unknown');
+  return `Distance : ${distance} | Duration : ${durationText}`;
 }
 
 /** Loads the distance from each event of a day to the next. */

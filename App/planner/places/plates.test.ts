@@ -2,18 +2,18 @@ import { expect, test } from 'vitest';
 import { layOutPlates } from './plates';
 
 const spotAt = (x: number, y: number) => ({ x, y });
-const layOut = (spots: { x: number; y: number }[], widest = 300) =>
-  layOutPlates(spots, widest).map(({ left, top, width, height, marks }) => ({
+const layOut = (spots: { x: number; y: number }[], maxWidth = 300) =>
+  layOutPlates(spots, maxWidth).map(({ left, top, width, height, markers }) => ({
     box: [left, top, width, height],
-    marks: marks.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
+    markers: markers.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
   }));
 
-test('markers that would overlap share a plate, in their order', () => {
+test('markers that would overlap share a plate', () => {
   expect(layOut([spotAt(100, 200), spotAt(300, 200), spotAt(110, 210)])).toEqual([
-    { box: [278, 148, 44, 44], marks: [[1, 278, 148]] },
+    { box: [278, 148, 44, 44], markers: [[1, 278, 148]] },
     {
       box: [61, 153, 88, 44],
-      marks: [
+      markers: [
         [0, 61, 153],
         [2, 105, 153],
       ],
@@ -31,5 +31,5 @@ test('a plate that would be wider than the map gets several rows', () => {
   const five = Array.from({ length: 5 }, () => spotAt(0, 0));
   const [plate] = layOut(five, 110);
   expect(plate?.box).toEqual([-44, -140, 88, 132]);
-  expect(plate?.marks.at(3)).toEqual([3, 0, -96]);
+  expect(plate?.markers.at(3)).toEqual([3, 0, -96]);
 });

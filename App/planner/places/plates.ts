@@ -2,27 +2,27 @@ type Spot = { x: number; y: number };
 
 /** Width and height of a marker: large enough to be pressed with a finger. */
 const MARKER_SIZE = 44;
-/** Distance between a plate and the location that it points to. */
+/** Distance between a plate and the location that the plate points to. */
 const TIP_HEIGHT = 8;
 
 const average = (spots: readonly Spot[], axis: 'x' | 'y') =>
   spots.reduce((sum, spot) => sum + spot[axis], 0) / spots.length;
 
-function plateOf<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
+function createPlate<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
   const rows = Math.ceil(spots.length / Math.max(1, Math.floor(maxWidth / MARKER_SIZE)));
   const columns = Math.ceil(spots.length / rows);
   const [width, height] = [columns * MARKER_SIZE, rows * MARKER_SIZE];
   const left = Math.round(average(spots, 'x') - width / 2);
   const top = Math.round(average(spots, 'y') - TIP_HEIGHT - height);
-  const marks = spots.map((spot, index) => ({
+  const markers = spots.map((spot, index) => ({
     spot,
     left: left + (index % columns) * MARKER_SIZE,
     top: top + Math.floor(index / columns) * MARKER_SIZE,
   }));
-  return { left, top, width, height, marks };
+  return { left, top, width, height, markers };
 }
 
-type Plate = ReturnType<typeof plateOf>;
+type Plate = ReturnType<typeof createPlate>;
 
 const overlap = (one: Plate, other: Plate) =>
   one !== other &&
@@ -31,19 +31,19 @@ const overlap = (one: Plate, other: Plate) =>
   one.top < other.top + other.height + TIP_HEIGHT &&
   other.top < one.top + one.height + TIP_HEIGHT;
 
-/** Places each marker on a white plate above its location. Markers whose plates would overlap share one. */
+/** Places each marker on a white plate above its location. Markers whose plates would overlap share one plate. */
 export function layOutPlates<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
-  let plates = spots.map((spot) => plateOf([spot], maxWidth));
+  let plates = spots.map((spot) => createPlate([spot], maxWidth));
   for (;;) {
     const one = plates.find((plate) => plates.some((other) => overlap(plate, other)));
     if (!one) return plates;
     const separatePlates = plates.filter((other) => other !== one && !overlap(one, other));
     const separateSpots = new Set(
-      separatePlates.flatMap(({ marks }) => marks.map(({ spot }) => spot)),
+      separatePlates.flatMap(({ markers }) => markers.map(({ spot }) => spot)),
     );
     plates = [
       ...separatePlates,
-      plateOf(
+      createPlate(
         spots.filter((spot) => !separateSpots.has(spot)),
         maxWidth,
       ),

@@ -26,7 +26,7 @@ import type { PlanSubmission } from '../../storage/submissions';
 import type { PlanChange } from '../PlannerSlice';
 import { isSameRecord } from './planRecords';
 
-const KINDS = [
+const PLAN_JOB_TYPES = [
   JOB_TYPE_PLAN_CREATE,
   JOB_TYPE_PLAN_EDIT,
   JOB_TYPE_PLAN_DELETE,
@@ -36,14 +36,14 @@ const KINDS = [
   JOB_TYPE_PLAN_ITEM_EDIT,
   JOB_TYPE_PLAN_ITEM_DELETE,
 ] as const;
-export type PlanJobKind = (typeof KINDS)[number];
-export type PlanJob = Extract<Job, { type: PlanJobKind }>;
+export type PlanJobType = (typeof PLAN_JOB_TYPES)[number];
+export type PlanJob = Extract<Job, { type: PlanJobType }>;
 
 const isPlanJob = (job: Job | undefined): job is PlanJob =>
-  KINDS.some((kind) => kind === job?.type);
+  PLAN_JOB_TYPES.some((kind) => kind === job?.type);
 
-export function toPlan(sent: PlanSubmission): PlanEntity {
-  const { ImagePath: cover, EditedOffline: _mark, IsAddDay: _isDay, ...plan } = sent;
+export function toPlan(submission: PlanSubmission): PlanEntity {
+  const { ImagePath: cover, EditedOffline: _mark, IsAddDay: _isDay, ...plan } = submission;
   return { ...plan, ImagePath: (typeof cover === 'string' ? cover : cover?.path) || undefined };
 }
 export const toItem = ({ CreatedOffline: _mark, ...item }: PlanItem): PlanItem => item;
@@ -73,18 +73,18 @@ export function changeOf(job: PlanJob): PlanChange {
   }
 }
 
-const waitingJobs = (roleKey: string): PlanJob[] =>
+const queuedPlanJobs = (roleKey: string): PlanJob[] =>
   Database.fetchEntities(
     'BgTask',
-    { createdBy: roleKey, any: KINDS.map((type) => ({ type })) },
+    { createdBy: roleKey, any: PLAN_JOB_TYPES.map((type) => ({ type })) },
     { sort: 'createdAt' },
   )
     .map(readJob)
     .filter(isPlanJob);
 
-/** Returns the queued changes of the plan and of its items. */
-export const queuedOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
-  waitingJobs(roleKey).filter((job) => {
+/** Returns the queued jobs that change the plan or its items. */
+export const queuedJobsOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
+  queuedPlanJobs(roleKey).filter((job) => {
     const { data } = job;
     if ('newPlan' in data) return isSameRecord(data.newPlan, plan);
     if ('plan' in data) return isSameRecord(data.plan, plan);
@@ -94,15 +94,15 @@ export const queuedOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string
   });
 
 /**
- * Returns the changes that the server doesn't have yet, oldest first. Changes that a form is waiting for are left out:
- * they are shown only after the server has accepted them.
+ * Returns the changes that the server doesn't have yet, oldest first. A change is left out while its form is waiting
+ * for the server, because it becomes visible only after the server has accepted it.
  */
-export const waitingChanges = (roleKey: string): PlanChange[] =>
-  waitingJobs(roleKey)
+export const unsentChangesOf = (roleKey: string): PlanChange[] =>
+  queuedPlanJobs(roleKey)
     .filter((job) => !isFormWaiting(job))
     .map(changeOf);
 
-const QUEUED_MESSAGES: Record<PlanJobKind, string> = {
+const QUEUED_MESSAGES: Record<PlanJobType, string> = {
   [JOB_TYPE_PLAN_CREATE]: 'New plan will be synced when you go online',
   [JOB_TYPE_PLAN_EDIT]: 'Edited plan will be synced when you go online',
   [JOB_TYPE_PLAN_DELETE]: 'Deleted plan will be synced when online',
@@ -116,27 +116,28 @@ const QUEUED_MESSAGES: Record<PlanJobKind, string> = {
 /** `isAccepted` is undefined if the server didn't reply. */
 type FormCallback = (isAccepted?: boolean) => void;
 /**
- * The forms that are waiting for the server's reply, by job id. Their changes are shown only after the server has
- * accepted them; all other changes are shown at once. Empty after a restart of the app, even if the jobs are still
- * queued.
+ * Callbacks of the forms that are waiting for the server's reply, by job id. Not saved on the device: after a restart
+ * of the app, no form is waiting, even if its job is still queued.
  */
 const waitingForms = new Map<string, FormCallback>();
 export const isFormWaiting = ({ id }: PlanJob) => waitingForms.has(id);
 export const notifyForm = ({ id }: PlanJob, isAccepted?: boolean) =>
   waitingForms.get(id)?.(isAccepted);
 
-/** Waits until the job queue pauses. The form must not wait longer then: its job is blocked by earlier ones. */
+/**
+ * Waits until the job queue pauses. The form then stops waiting, because earlier jobs without a reply block its job.
+ */
 function* waitForQueuePause(): Flow {
   do {
     yield* take('APP_SET_BG_ACTIVITY');
-    // The queue may start again immediately.
+    // Check the queue again after a moment, because it may start again immediately.
     yield* delay(0);
   } while (yield* select(StoreSelectors.getAppBgActivity));
 }
 
-function* waitForServer(decision: Promise<boolean | undefined>): Flow<boolean | undefined> {
+function* waitForServer(serverDecision: Promise<boolean | undefined>): Flow<boolean | undefined> {
   const { isAccepted } = (yield saga.race({
-    isAccepted: saga.call(() => decision),
+    isAccepted: saga.call(() => serverDecision),
     queuePause: saga.call(waitForQueuePause),
     timeout: saga.delay(REQUEST_TIMEOUT_MS.small),
     signOut: saga.take('USER_DATA_CLEAR'),
@@ -145,8 +146,9 @@ function* waitForServer(decision: Promise<boolean | undefined>): Flow<boolean | 
 }
 
 /**
- * Saves a change in the job queue, and shows it only after that. For a change from a form (`formAction`), first waits
- * for the server: if it refuses, the form keeps the draft; if it doesn't reply, the change is treated as made offline.
+ * Saves a change in the job queue, and then shows it in the plans. With `formAction`, the change comes from a form,
+ * which first waits for the server. If the server refuses the change, the form keeps the draft and the change isn't
+ * shown. If the server doesn't reply, the change is shown and stays queued, as if it had been made offline.
  */
 export function* queueChange(
   newJob: (roleKey: string) => NewRecord<'BgTask'>,
@@ -158,8 +160,8 @@ export function* queueChange(
   const job = readJob({ retryCount: 0, ...task });
   if (!isPlanJob(job)) return;
   const shouldWait = !!formAction && (yield* select(StoreSelectors.getAppIsOnline));
-  // Register the form before the job can run, or it could miss the result.
-  const decision = new Promise<boolean | undefined>(
+  // Register the form before the job can run. Otherwise, the form could miss the job's result.
+  const serverDecision = new Promise<boolean | undefined>(
     (resolve) => shouldWait && waitingForms.set(job.id, resolve),
   );
   try {
@@ -167,11 +169,11 @@ export function* queueChange(
     if (shouldWait) {
       yield* put(ActionCreators.draftSetStatus(key, { isQueued: true }));
       yield* put(ActionCreators.appProcessBgJobs());
-      const isAccepted = yield* waitForServer(decision);
+      const isAccepted = yield* waitForServer(serverDecision);
       if (isAccepted) return;
       if (isAccepted === false) {
         yield* put(ActionCreators.draftSetStatus(key, { isQueued: false }));
-        // Without a message, because the job has already shown one.
+        // The error has no message, because the job has already shown one.
         throw new UserFacingError();
       }
     }

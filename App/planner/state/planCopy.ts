@@ -1,10 +1,11 @@
-// The copy of the server's plans on this device, which is shown offline.
+// A copy of the server's plans is saved on this device. It is shown offline and until the server replies.
+
 import { EntitySchemas, normalize } from '../../storage/EntitySchemas';
 import { toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Plan } from '../../storage/records';
 import { INITIAL_STATE, reducer } from '../PlannerSlice';
-import { queuedOf } from './planChanges';
+import { queuedJobsOf } from './planChanges';
 import { clampToPlan, isSameRecord } from './planRecords';
 import { itemsOf, type PlanTables, plansIn } from './planTables';
 
@@ -26,17 +27,20 @@ export const saveCopy = (roleKey: string, plans: Plan[]) =>
   KeyValue.setItem(storageKeyOf(roleKey), toJson(plans));
 
 /**
- * Adds the plans that were deleted on another device but have unsent changes on this one. The server will refuse these
- * changes, and without the plan, the user couldn't see them any more.
+ * Adds plans that were deleted on another device but have unsent changes on this device. The server will refuse these
+ * changes, and without the plan, the user couldn't see the changes any more.
  */
 export async function addUnsentPlans(serverPlans: Plan[], roleKey: string): Promise<Plan[]> {
   const missingPlans = (await readCopy(roleKey)).filter(
     (plan) => !serverPlans.some((each) => isSameRecord(each, plan)),
   );
-  return [...serverPlans, ...missingPlans.filter((plan) => queuedOf(plan, roleKey).length > 0)];
+  return [...serverPlans, ...missingPlans.filter((plan) => queuedJobsOf(plan, roleKey).length > 0)];
 }
 
-/** Adds accepted changes to the copy. Their jobs are deleted, so after a change of role only the copy has them. */
+/**
+ * Applies accepted changes to the saved copy of the role's plans. The jobs are then deleted, so without this, the
+ * changes would be missing when the role is opened offline.
+ */
 export async function updateCopy(roleKey: string, changes: Parameters<typeof reducer>[1][]) {
   const state = changes.reduce(reducer, { ...INITIAL_STATE, ...toTables(await readCopy(roleKey)) });
   const plans = plansIn(state).map((plan) => ({ ...plan, PlanItems: itemsOf(state, plan) }));

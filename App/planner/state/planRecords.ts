@@ -5,21 +5,21 @@ import { format } from 'date-fns/format';
 import type { PlanEntity, PlanFields, PlanItem } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 
-/** The server's `Id`, or the `ExtId` from this device until the server has assigned one. */
+/** Key of a plan or item: the server's `Id`, or the `ExtId` from this device until the server has assigned an `Id`. */
 export type PlanKey = number | string;
-type Keyed = { Id?: number; ExtId?: string | null };
-export const keyOf = ({ Id, ExtId }: Keyed): PlanKey => Id || ExtId || 0;
+type RecordKeys = { Id?: number; ExtId?: string | null };
+export const keyOf = ({ Id, ExtId }: RecordKeys): PlanKey => Id || ExtId || 0;
 
-/** Topic of all jobs of a plan: jobs with the same topic are sent in order. */
-export const topicOf = ({ Id, ExtId }: Keyed) => `plan ${ExtId || Id}`;
+/** Topic of all queued jobs that change the plan. Jobs with the same topic are sent in order. */
+export const topicOf = ({ Id, ExtId }: RecordKeys) => `plan ${ExtId || Id}`;
 
-/** Whether both are the same record. One of them may not have the server's `Id` yet. */
-export const isSameRecord = (one: Keyed, other: Keyed) =>
+/** Compares the `Id` or the `ExtId`, because one of the records may not have the server's `Id` yet. */
+export const isSameRecord = (one: RecordKeys, other: RecordKeys) =>
   (!!one.Id && one.Id === other.Id) || (!!one.ExtId && one.ExtId === other.ExtId);
 
 /** Page parameters have both keys of a plan, because it may get its `Id` while the page is open. */
 export type PlanReference = { planId?: number; planExtId?: string | null };
-export const referenceTo = ({ Id, ExtId }: Keyed): PlanReference => ({
+export const referenceTo = ({ Id, ExtId }: RecordKeys): PlanReference => ({
   planId: Id,
   planExtId: ExtId,
 });
@@ -32,7 +32,7 @@ export const DAY_FORMAT = 'yyyy-MM-dd';
 const DATE_FORMAT = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 const writeDate = (date: Date) => format(new UTCDate(date.getTime()), DATE_FORMAT);
 
-/** "YYYY-MM-DD" */
+/** Returns the day as "YYYY-MM-DD"; '' if there is none. */
 export const dayOf = (text: string | null | undefined) => (text ?? '').slice(0, 10);
 export const dayStart = (day: string) => `${day}T00:00:00Z`;
 
@@ -46,14 +46,14 @@ function daysBetween(from: string | undefined, to: string | undefined): number {
   return start && end ? differenceInCalendarDays(end, start) : 0;
 }
 
-/** Returns the end date if the plan has no valid start date. */
+/** Returns the plan's start date, or the end date if the start date is missing or invalid. */
 const firstDateOf = ({ StartDate, EndDate }: PlanFields) =>
   [StartDate, EndDate].find(readLessonDate);
 
 /** Upper limit for the days of a plan: a longer list would exceed the browser's maximum element height. */
 const MAX_DAYS = 300_000;
 
-/** Returns a limited number, because a typing mistake in the year can make a plan thousands of years long. */
+/** Returns `MAX_DAYS` at most, because a typing mistake in the year can make a plan thousands of years long. */
 export function countDays(plan: PlanFields): number {
   const first = firstDateOf(plan);
   return first ? Math.min(Math.max(0, daysBetween(first, plan.EndDate)) + 1, MAX_DAYS) : 0;
@@ -76,20 +76,22 @@ const moveItem = (item: PlanItem, days: number): PlanItem =>
         EndDate: item.EndDate ? addDaysTo(item.EndDate, days) : item.EndDate,
       };
 
-/** Moves an item outside the plan's dates to the last day, and removes its time. Otherwise, it would not be visible. */
+/**
+ * If an item is outside the plan's dates, moves it to the last day, without a time. Otherwise, it would be invisible.
+ */
 export function clampToPlan({ StartDate, EndDate }: PlanFields, item: PlanItem): PlanItem {
   const [day, last] = [dayOf(item.StartDate), dayOf(EndDate)];
   if (!day || !last || (day >= dayOf(StartDate) && day <= last)) return item;
   return { ...item, StartDate: dayStart(last), EndDate: null, Time: null };
 }
 
-/** Moves an item by as many days as the start of its plan. */
+/** Moves an item by as many days as the plan's start date has moved. */
 export const followPlan = (item: PlanItem, before: PlanFields, after: PlanFields): PlanItem =>
   clampToPlan(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
 
 /**
- * Deletes a day with its items. Without its first day, a plan starts a day later. For any other day, the following ones
- * move up. If it is the only day, only its items are deleted.
+ * Deletes a day of a plan, with its items. If it is the first day, the plan starts a day later. Otherwise, the
+ * following days move up. If it is the only day, the day stays and only its items are deleted.
  */
 export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
   const isFirst = day === dayOf(plan.StartDate);
@@ -104,6 +106,6 @@ export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
   };
 }
 
-/** Text for screen readers in place of the badge's number. */
-export const numberOfComments = (count = 0) =>
+/** Returns the text that screen readers read instead of the badge's number; false if there are no comments. */
+export const commentCountText = (count = 0) =>
   count > 0 && `${count} ${count === 1 ? 'comment' : 'comments'}`;

@@ -9,7 +9,7 @@ import {
   withoutDay,
 } from './planRecords';
 
-/** Plans and items by key. The functions below return the same tables if the plan or item isn't in them. */
+/** Plans and items by key. The functions below return the tables unchanged if they don't contain the plan or item. */
 export type PlanTables = {
   /** Keys of the plans, in the order of the list. */
   plans: PlanKey[];
@@ -19,7 +19,7 @@ export type PlanTables = {
 export const plansIn = <Tables extends PlanTables>({ plans, entities }: Tables): PlanEntity[] =>
   plans.flatMap((key) => entities.plan?.[key] ?? []);
 
-/** Also finds a plan by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
+/** Finds the plan also by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
 export const findPlan = <Tables extends PlanTables>(
   { entities: { plan = {} } }: Tables,
   key: PlanKey,
@@ -31,7 +31,7 @@ export const itemsOf = (
   { PlanItems = [] }: PlanEntity,
 ): PlanItem[] => PlanItems.flatMap((key) => planItem[key] ?? []);
 
-const findStored = (tables: PlanTables, plan: PlanEntity) =>
+const findStoredPlan = (tables: PlanTables, plan: PlanEntity) =>
   plansIn(tables).find((each) => isSameRecord(each, plan));
 
 const findStoredItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
@@ -42,7 +42,7 @@ function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
   return Object.fromEntries(Object.entries(table).filter(([key]) => !removedKeys.has(key)));
 }
 
-/** Adds a plan, or replaces `oldPlan`, whose key may be different. */
+/** Adds a plan, or replaces `oldPlan`. The key changes if the new plan has an `Id` and the old plan had none. */
 function putPlan<Tables extends PlanTables>(
   tables: Tables,
   oldPlan: PlanEntity | undefined,
@@ -66,37 +66,40 @@ function putPlan<Tables extends PlanTables>(
   };
 }
 
-/** Changes a plan or its items. `make` returns only what it has changed. */
+/** Changes a plan or its items. `getChanges` returns the changed plan, the changed items, or both. */
 function updatePlan<Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity | undefined,
-  make: (plan: PlanEntity, items: PlanItem[]) => { plan?: PlanEntity; items?: PlanItem[] },
+  getChanges: (plan: PlanEntity, items: PlanItem[]) => { plan?: PlanEntity; items?: PlanItem[] },
 ): Tables {
   if (!plan) return tables;
   const oldItems = itemsOf(tables, plan);
-  const { plan: newPlan = plan, items = oldItems } = make(plan, oldItems);
+  const { plan: newPlan = plan, items = oldItems } = getChanges(plan, oldItems);
   return putPlan(tables, plan, newPlan, items);
 }
 
-/** Adds a plan, or replaces the same plan. */
+/** Adds a plan, or replaces the stored version of the same plan. */
 export const setPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
-): Tables => putPlan(tables, findStored(tables, plan), plan, items);
+): Tables => putPlan(tables, findStoredPlan(tables, plan), plan, items);
 
-/** Adds a plan. If it exists already, only adds missing ids and items, because the rest may have been changed since. */
+/**
+ * Adds a plan. If the plan exists already, adds only missing ids and items, because the user may have changed the other
+ * fields since.
+ */
 export const addPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
 ): Tables =>
-  findStored(tables, plan)
+  findStoredPlan(tables, plan)
     ? items.reduce(addItem, addServerIds(tables, plan, []))
     : putPlan(tables, undefined, plan, items);
 
 export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: PlanEntity): Tables =>
-  updatePlan(tables, findStored(tables, edited), (plan, items) => {
+  updatePlan(tables, findStoredPlan(tables, edited), (plan, items) => {
     // Without a new cover, keep the old one: covers can't be removed, and `ImagePath` is missing if the upload failed.
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = edited;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
@@ -104,7 +107,7 @@ export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: Pl
   });
 
 export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: PlanEntity): Tables {
-  const plan = findStored(tables, deleted);
+  const plan = findStoredPlan(tables, deleted);
   if (!plan) return tables;
   const key = keyOf(plan);
   return {
@@ -117,18 +120,20 @@ export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: P
   };
 }
 
-/** If the plan's dates are no longer those of `planBefore`, the day has been deleted already. */
+/**
+ * Does nothing if the plan's dates differ from those of `planBefore`, because the day has then been deleted already.
+ */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,
   planBefore: PlanEntity,
   day: string,
 ): Tables =>
-  updatePlan(tables, findStored(tables, planBefore), (plan, items) =>
+  updatePlan(tables, findStoredPlan(tables, planBefore), (plan, items) =>
     hasSameDays(plan, planBefore) ? withoutDay(plan, items, day) : {},
   );
 
 const findPlanByKeys = (tables: PlanTables, { PlanId, PlanExtId }: PlanItem) =>
-  findStored(tables, { Id: PlanId, ExtId: PlanExtId });
+  findStoredPlan(tables, { Id: PlanId, ExtId: PlanExtId });
 
 export const addItem = <Tables extends PlanTables>(tables: Tables, item: PlanItem): Tables =>
   findStoredItem(tables, item)
@@ -142,10 +147,10 @@ const findPlanByItem = (tables: PlanTables, item: PlanItem | undefined) =>
 const changeItem = <Tables extends PlanTables>(
   tables: Tables,
   target: PlanItem,
-  make: (item: PlanItem) => PlanItem[],
+  getReplacement: (item: PlanItem) => PlanItem[],
 ): Tables =>
   updatePlan(tables, findPlanByItem(tables, findStoredItem(tables, target)), (_, items) => ({
-    items: items.flatMap((item) => (isSameRecord(item, target) ? make(item) : [item])),
+    items: items.flatMap((item) => (isSameRecord(item, target) ? getReplacement(item) : [item])),
   }));
 
 export const replaceItem = <Tables extends PlanTables>(tables: Tables, edited: PlanItem): Tables =>
@@ -158,7 +163,7 @@ export const removeItem = <Tables extends PlanTables>(tables: Tables, deleted: P
 
 /**
  * Adds the server's ids to a plan and items that were created on this device, and the path of the uploaded cover. All
- * other fields stay, because they may have been changed since. Items that were deleted since are not added again.
+ * other fields stay, because the user may have changed them since. Items that the user has deleted are not added again.
  */
 export function addServerIds<Tables extends PlanTables>(
   tables: Tables,
@@ -166,7 +171,7 @@ export function addServerIds<Tables extends PlanTables>(
   serverItems: PlanItem[],
 ): Tables {
   const withPlan = serverPlan
-    ? updatePlan(tables, findStored(tables, serverPlan), (plan) => ({
+    ? updatePlan(tables, findStoredPlan(tables, serverPlan), (plan) => ({
         plan: {
           ...plan,
           Id: serverPlan.Id || plan.Id,

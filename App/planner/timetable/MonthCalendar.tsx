@@ -13,18 +13,20 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 
 type Props = {
-  /** "YYYY-MM-DD". The calendar shows the month of this day. */
-  selected: string;
-  /** Days with entries, by "YYYY-MM-DD". They get a dot. */
-  marked: Readonly<Record<string, unknown>>;
-  onDay: (day: string) => void;
-  /** Called when the user changes the month, with today in the current month and the first day in any other. */
-  onMonth: (day: string) => void;
+  /** The selected day, "YYYY-MM-DD". The calendar shows the month of this day. */
+  selectedDay: string;
+  /** Days with timetable entries, by "YYYY-MM-DD". The calendar marks them with a dot. */
+  markedDays: Readonly<Record<string, unknown>>;
+  onSelectDay: (day: string) => void;
+  /**
+   * Called when the user changes the month. `day` is today in the current month, and the first day in any other month.
+   */
+  onChangeMonth: (day: string) => void;
 };
 
 const CALENDAR_HEIGHT = 360;
 
-const DAY = 'yyyy-MM-dd';
+const DAY_FORMAT = 'yyyy-MM-dd';
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 /** Returns the weeks of the month, from Monday to Sunday. Days of other months are null. */
@@ -33,18 +35,18 @@ function weeksOf(firstDay: Date): (Date | null)[][] {
   const days = getDaysInMonth(firstDay);
   return Array.from({ length: Math.ceil((leadingEmptyDays + days) / 7) }, (_, week) =>
     WEEKDAYS.map((_name, weekday) => {
-      const number = week * 7 + weekday - leadingEmptyDays;
-      return number >= 0 && number < days ? addDays(firstDay, number) : null;
+      const dayIndex = week * 7 + weekday - leadingEmptyDays;
+      return dayIndex >= 0 && dayIndex < days ? addDays(firstDay, dayIndex) : null;
     }),
   );
 }
 
-export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
-  const firstDay = startOfMonth(new UTCDate(selected));
+export function MonthCalendar({ selectedDay, markedDays, onSelectDay, onChangeMonth }: Props) {
+  const firstDay = startOfMonth(new UTCDate(selectedDay));
   const today = useRead(StoreSelectors.getToday);
   const changeMonth = (months: number) => {
-    const next = format(addMonths(firstDay, months), DAY);
-    onMonth(today.startsWith(next.slice(0, 7)) ? today : next);
+    const next = format(addMonths(firstDay, months), DAY_FORMAT);
+    onChangeMonth(today.startsWith(next.slice(0, 7)) ? today : next);
   };
   return (
     <View style={styles.calendar}>
@@ -70,15 +72,15 @@ export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
         <View key={row} style={styles.week}>
           {week.map((date, column) => {
             if (!date) return <View key={column} style={styles.cell} />;
-            const day = format(date, DAY);
+            const day = format(date, DAY_FORMAT);
             return (
               <Day
                 key={column}
                 date={date}
-                isSelected={day === selected}
+                isSelected={day === selectedDay}
                 isToday={day === today}
-                isMarked={day in marked}
-                onPress={() => onDay(day)}
+                isMarked={day in markedDays}
+                onPress={() => onSelectDay(day)}
               />
             );
           })}
@@ -139,7 +141,7 @@ const styles = StyleSheet.create({
   calendar: {
     height: CALENDAR_HEIGHT,
     paddingVertical: Look.space.s,
-    // No more than this: on the narrowest phones, seven days of 44 points just fit.
+    // Don't use a larger padding: on the narrowest phones, seven days of 44 points just fit.
     paddingHorizontal: Look.space.xs,
     backgroundColor: Colors.white,
   },
@@ -147,7 +149,8 @@ const styles = StyleSheet.create({
   month: { ...textStyles.heading, flexShrink: 1 },
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
-  // Empty cells need the same `minWidth` as days: on phones, `flex` only divides the space beyond the minimum widths.
+  // Empty cells need the same `minWidth` as days. Otherwise, they would be narrower in the native apps, where `flex`
+  // divides only the space that is left after all minimum widths.
   cell: { flex: 1, minWidth: Look.minTouchSize, height: Look.minTouchSize },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   today: { color: Colors.skyBlue, fontWeight: '700' },

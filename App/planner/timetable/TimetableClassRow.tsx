@@ -3,9 +3,9 @@ import { Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { showSpan } from '../clock';
-import { EventCard, Fact } from '../days/EventCard';
+import { EventCard, IconText } from '../days/EventCard';
 import { PlanItemIcon } from '../days/PlanItemIcon';
+import { formatTimeSpan } from '../formatTime';
 
 type Props = {
   /** Already formatted, as "8:30 AM". */
@@ -17,7 +17,6 @@ type Props = {
   leId?: number;
   leName?: string;
   accessibilityLabel?: string;
-  /** Opens the lesson of the class. */
   onPress: () => void;
 };
 
@@ -27,13 +26,13 @@ export function TimetableClassRow(props: Props) {
     <EventCard
       icon="lmsTimetable"
       title={hubName}
-      time={showSpan(time, endTime)}
+      time={formatTimeSpan(time, endTime)}
       accessibilityLabel={props.accessibilityLabel}
-      facts={
+      details={
         (room || subject) && (
           <View style={styles.facts}>
-            {!!room && <Fact icon="map-pin" text={room} />}
-            {!!subject && <Fact icon="file-text" text={subject} />}
+            {!!room && <IconText icon="map-pin" text={room} />}
+            {!!subject && <IconText icon="file-text" text={subject} />}
           </View>
         )
       }

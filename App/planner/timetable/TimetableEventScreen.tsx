@@ -9,14 +9,13 @@ import type { TimeTableItem } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { PageSpinner } from '../../widgets/Spinner';
-import { showTime } from '../clock';
 import { ItemKind, iconOf } from '../days/itemKinds';
 import { PlanItemCard } from '../days/PlanItemCard';
+import { formatTime } from '../formatTime';
 import { TimetableClassRow } from './TimetableClassRow';
 
 type Props = {
   selectedDate: string;
-  /** Rendered above the entries, and scrolls with them. */
   header?: ReactElement;
 };
 
@@ -35,13 +34,13 @@ export function TimetableEventScreen({ selectedDate, header }: Props) {
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={isFetching && isLoaded} onRefresh={load} />}
       ListHeaderComponent={header}
-      renderItem={({ item }) => <Entry entry={item} />}
-      ListEmptyComponent={<NothingYet onRetry={load} />}
+      renderItem={({ item }) => <TimetableEntry entry={item} />}
+      ListEmptyComponent={<EmptyTimetable onRetry={load} />}
     />
   );
 }
 
-function NothingYet({ onRetry }: { onRetry: () => void }) {
+function EmptyTimetable({ onRetry }: { onRetry: () => void }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoaded = useRead(StoreSelectors.getTimetableIsMonthLoaded);
   const problem = useRead(StoreSelectors.getTimetableErrorMessage);
@@ -58,7 +57,7 @@ function NothingYet({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-function Entry({ entry }: { entry: TimeTableItem }) {
+function TimetableEntry({ entry }: { entry: TimeTableItem }) {
   const send = useSend();
   const { LeId = 0, SessionId, LeName, Title, Name } = entry;
   const openLesson = (title = '') =>
@@ -67,8 +66,8 @@ function Entry({ entry }: { entry: TimeTableItem }) {
   if (entry.PlanItemTypeId === ItemKind.class) {
     return (
       <TimetableClassRow
-        time={showTime(entry.StartTime)}
-        endTime={showTime(entry.EndTime)}
+        time={formatTime(entry.StartTime)}
+        endTime={formatTime(entry.EndTime)}
         subject={entry.Subject}
         room={entry.Room}
         hubName={[entry.HubName, entry.SubGroupName].filter(Boolean).join(', ')}
@@ -83,7 +82,7 @@ function Entry({ entry }: { entry: TimeTableItem }) {
   return (
     <PlanItemCard
       icon={iconOf(entry.PlanItemTypeId)}
-      time={showTime(entry.Time)}
+      time={formatTime(entry.Time)}
       endTime={Accessors.PlanItem.getEndTime(entry)}
       title={Title}
       location={Name}

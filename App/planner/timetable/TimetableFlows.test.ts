@@ -58,7 +58,7 @@ test('the month requested last is shown, even if the reply for another month arr
   expect([idsOn('2027-04-01'), idsOn('2027-05-01')]).toEqual([[], [1]]);
 });
 
-test('a month that was loaded before can be opened offline, but only with the same role', async () => {
+test('offline, a saved month is shown only to the role that has loaded it', async () => {
   service.reply = (response) => response.end('[{"Id":7,"StartDate":"2028-01-10"}]');
   show('2028-01-01');
   await eventually(() => expect(idsOn('2028-01-10')).toEqual([7]));

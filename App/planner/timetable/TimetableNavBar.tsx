@@ -11,17 +11,17 @@ const BLUE = '#000080';
 export function TimetableNavBar({ title }: { title?: string }) {
   const send = useSend();
   const appTitle = useRead(StoreSelectors.getAppNavBarTitle);
-  const isShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
+  const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
   return (
     <NavBar
       left={<MenuButton />}
       title={title || appTitle}
       right={
         <BarButton
-          label={isShown ? 'Hide calendar' : 'Show calendar'}
-          onPress={() => send(ActionCreators.uiTimeTableSetHideShow(!isShown))}
+          label={isCalendarShown ? 'Hide calendar' : 'Show calendar'}
+          onPress={() => send(ActionCreators.uiTimeTableSetHideShow(!isCalendarShown))}
         >
-          <View style={{ opacity: isShown ? 0.5 : 1 }}>
+          <View style={{ opacity: isCalendarShown ? 0.5 : 1 }}>
             <Icon name="calendar" color={BLUE} />
           </View>
         </BarButton>

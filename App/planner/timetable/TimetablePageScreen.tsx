@@ -8,29 +8,29 @@ import { Page } from '../../widgets/Page';
 import { MonthCalendar } from './MonthCalendar';
 import { TimetableEventScreen } from './TimetableEventScreen';
 
-/** From this window width on, the entries are beside the calendar, not below it. */
+/** In a window of at least this width, the entries are shown next to the calendar, not below it. */
 const WIDE_MIN_WIDTH = 768;
-/** In a lower window, the entries don't fit below the calendar, so the calendar scrolls with them. */
+/** In a window lower than this, the entries don't fit below the calendar, so the calendar scrolls with them. */
 const LOW_MAX_HEIGHT = 500;
-const LOW_WIDE_MIN_WIDTH = 600;
+const WIDE_MIN_WIDTH_IF_LOW = 600;
 
 /** The start page of teachers: a calendar, and the entries of the selected day. */
 export function TimetablePageScreen() {
   const send = useSend();
   const { width, height } = useWindowDimensions();
   const isLow = height < LOW_MAX_HEIGHT;
-  const isWide = width >= (isLow ? LOW_WIDE_MIN_WIDTH : WIDE_MIN_WIDTH);
+  const isWide = width >= (isLow ? WIDE_MIN_WIDTH_IF_LOW : WIDE_MIN_WIDTH);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const month = useRead(StoreSelectors.getCurrentOnScreenMonth);
   const today = useRead(StoreSelectors.getToday);
   const selectedDay = useRead(StoreSelectors.getSelectedDay);
   const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
-  const marks = useRead(StoreSelectors.getHighlightDateForCalender);
-  const previousMarks = useRead(StoreSelectors.getCumulativeHighlightDates);
+  const markedDays = useRead(StoreSelectors.getHighlightDateForCalender);
+  const earlierMarkedDays = useRead(StoreSelectors.getCumulativeHighlightDates);
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
-  // Also reload after a reconnect, after a change of role and at midnight: the entries may be outdated or missing.
+  // Also reload after a reconnect, after a change of role and at midnight, because the entries may then be outdated.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
@@ -38,17 +38,17 @@ export function TimetablePageScreen() {
 
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {
-    // Save the marked days of this month before the new month's entries replace it.
-    send(ActionCreators.cummulativeHighlightDateForCalender(marks));
+    // Remember the marked days of the visible month, because the entries of the new month will replace them.
+    send(ActionCreators.cummulativeHighlightDateForCalender(markedDays));
     send(ActionCreators.timetableGetCurrentMonth(day));
     selectDay(day);
   };
   const calendar = isCalendarShown && (
     <MonthCalendar
-      selected={selectedDay}
-      marked={{ ...previousMarks, ...marks }}
-      onDay={selectDay}
-      onMonth={showMonth}
+      selectedDay={selectedDay}
+      markedDays={{ ...earlierMarkedDays, ...markedDays }}
+      onSelectDay={selectDay}
+      onChangeMonth={showMonth}
     />
   );
   const scrollsWithEntries = isLow && !isWide;

@@ -4,10 +4,15 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 
-type StripProps = { children: ReactNode; contentContainerStyle?: StyleProp<ViewStyle> };
+type HorizontalScrollerProps = {
+  children: ReactNode;
+  contentContainerStyle?: StyleProp<ViewStyle>;
+};
 
-/** A row that scrolls sideways. It shows two scroll buttons while the mouse is over it, because a mouse can't swipe. */
-export function Strip({ children, contentContainerStyle }: StripProps) {
+/**
+ * A row that scrolls sideways. While the mouse is over the row, scroll buttons are shown, because a mouse can't swipe.
+ */
+export function HorizontalScroller({ children, contentContainerStyle }: HorizontalScrollerProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const [isMouseOver, setMouseOver] = useState(false);
   const [scrollX, setScrollX] = useState(0);
@@ -41,12 +46,12 @@ export function Strip({ children, contentContainerStyle }: StripProps) {
   );
 }
 
-/** How far one press scrolls, as a fraction of the visible width. */
+/** How far one press of a scroll button scrolls, as a fraction of the visible width. */
 const SCROLL_FRACTION = 0.8;
 
 type ScrollButtonProps = { isLeft?: boolean; onPress: () => void };
 
-/** Scroll button for the mouse. Hidden from the Tab key and screen readers, which reach all items without it. */
+/** Hidden from the Tab key and from screen readers, because they reach all items without scroll buttons. */
 const ScrollButton = ({ isLeft = false, onPress }: ScrollButtonProps) => (
   <View aria-hidden style={[styles.end, isLeft ? styles.left : styles.right]}>
     <Touch tabIndex={-1} onPress={onPress} style={styles.button}>
