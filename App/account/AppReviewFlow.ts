@@ -7,11 +7,15 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 import { showAlert } from '../widgets/layers/showAlert';
 
-/** Minutes of use after which the app asks for a review. Each "Cancel" moves on to the next value. */
+/**
+ * The app asks for a review after the first number of minutes of use. If the user presses "Cancel", the app asks again
+ * after the next number.
+ */
 const PROMPT_AFTER_MINUTES = [45, 90, 120, 150, 180];
 const MINUTE_MS = 60_000;
 /**
- * Key of the saved review version. When the app has a newer one, the counters are reset and the user is asked again.
+ * Storage key of `AppConfig.currentAppReviewVersion` at the last start. If the app has a higher version now, the
+ * counters are reset, and the user is asked for a review again.
  */
 const VERSION_KEY = 'appReviewVersion';
 

@@ -23,9 +23,12 @@ import { askForSignIn } from './session/Renewal';
 import { rolesOf } from './session/Roles';
 import { askResendEmail, CONFIRM_EMAIL, initBridgefy } from './session/Session';
 
-/** Key under which the device saves the child that each parent has selected last, by profile `Id`. */
+/**
+ * Storage key of the child that each parent has selected last: a JSON object with the parents' profile `Id` as keys and
+ * the children's `ExtId` as values.
+ */
 const LAST_CHILD_KEY = 'lastActiveChildRole';
-/** New users can use the app this long before they have to confirm their e-mail address. */
+/** New users can use the app for this many hours before they must confirm their e-mail address. */
 const HOURS_TO_CONFIRM = 48;
 
 async function loadSelectedChildren(): Promise<Record<string, string>> {
@@ -56,7 +59,8 @@ export function* loadProfile(
     rolesOf(data, child);
     return { reply: data, child };
   } catch (problem) {
-    // `rolesOf` throws for a malformed profile. If that happened only later, it would interrupt a change of users.
+    // `rolesOf` throws an error if the profile is malformed. It is called here because the same error in the reducer
+    // would interrupt the change from one user to another.
     return { problem, isExpired: false };
   }
 }
@@ -88,7 +92,10 @@ function* checkUserEmailVerification({ Profile }: ProfileReply): Flow {
 
 type Named = { AccountId: number; name: string };
 
-/** The account name as the website's API expects it. It contains the account id, in a personal account even twice. */
+/**
+ * Returns the name of the current role's account as the website's API expects it: "COMPANY-ID", or "FULL NAME-ID-ID"
+ * for a personal account. Returns undefined if no role is current.
+ */
 function accountName({ Accounts }: ProfileReply): string | undefined {
   const named = (Accounts ?? []).flatMap(({ Account, AccountId, Groups }): Named[] => {
     if (!AccountId || !Groups?.some((group) => group.IsLastActive)) return [];
@@ -100,9 +107,9 @@ function accountName({ Accounts }: ProfileReply): string | undefined {
 }
 
 /**
- * Asks the user whether to load the profile again. Runs apart from the failed request, because pages would show a
- * spinner until the user has answered. The question disappears when the profile is requested again or another user
- * takes over.
+ * Asks the user whether to load the profile again. Runs in the background: otherwise, the failed request would count as
+ * running, and pages would show a spinner, until the user has answered. The dialog closes when the profile is requested
+ * again or the user signs out.
  */
 const offerRetry = (): Flow =>
   spawn(() =>
@@ -126,7 +133,7 @@ export const ProfileFlows = [
     else yield* offerRetry();
   }),
 
-  /** Runs whenever a profile has been loaded, also by a sign-in or a role switch. */
+  /** Runs after each successful load of a profile, including those of a sign-in and of a role switch. */
   handleLatest('USER_GET_PROFILE_SUCCESS', function* ({ result, ChildExtId, isSwitch }) {
     yield* initBridgefy();
     downloadQrCode(result).catch(EventLog.logError);

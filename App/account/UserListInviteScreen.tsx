@@ -12,7 +12,7 @@ import { textStyles } from '../widgets/textStyles';
 import { SettingsPage } from './settings/SettingsPage';
 import { useFieldErrors } from './signIn/useFieldErrors';
 
-/** Shows a "Next" key on the keyboard, which stays open when this key is pressed. */
+/** Props for a field whose keyboard has a "Next" key. The keyboard stays open when the user presses this key. */
 const NEXT_KEY = { returnKeyType: 'next', submitBehavior: 'submit' } as const;
 
 export function UserListInviteScreen() {

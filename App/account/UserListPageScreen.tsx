@@ -54,7 +54,7 @@ export function UserListPageScreen() {
   );
   return (
     <ColumnPage>
-      {/* Only needed without the "Invite" button, which has a spinner of its own. */}
+      {/* Not needed while the "Invite" button is visible, because the button has its own spinner. */}
       <BusyIndicator isBusy={isBusy && !canInvite} style={styles.busy} />
       {members.map((member) => (
         <MemberRow
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     padding: Look.space.m,
     paddingLeft: Look.space.l,
-    // Smaller than on the left, because the button is larger than its icon. So both sides look the same.
+    // Smaller than the left padding, because the "Remove" button has empty space around its icon.
     paddingRight: Look.space.xs,
     ...Look.bottomBorder,
   },

@@ -34,7 +34,7 @@ export const INITIAL_STATE = {
   appReview: NO_REVIEW,
   roles: NO_ROLES,
   accounts: { accounts: [] as SavedAccount[] },
-  /** The account's name in the URLs of the website's print pages; null until it is loaded. */
+  /** Name of the current account in the URLs of the website's print pages; null until the name is loaded. */
   normalizedAccountName: null as string | null,
   users: [] as Member[],
   /** True if the user has switched on offline mode, whether or not there is a network. */
@@ -144,7 +144,8 @@ export const ACTION_HANDLERS: Handlers<
       shouldDownloadMedia,
       accounts: { accounts: user.accounts.accounts },
     };
-    // Restore the roles only with a signed-in user. Otherwise, a guest would have them.
+    // Restore the profile and the roles only if a user is signed in. Otherwise, a guest would get the roles of the last
+    // user.
     if (!login?.user) return restored;
     return { ...restored, profile: user.profile, users: user.users, roles: user.roles };
   },
@@ -179,7 +180,7 @@ export const ACTION_HANDLERS: Handlers<
 
   USER_UPDATE_ACTIVE_ROLE_SUCCESS: (state, { extId, ChildExtId }) => {
     const { roles } = state.roles;
-    // Ignore a late reply: by now, another user may be signed in, who doesn't have this role.
+    // Ignore a role that the user doesn't have: after a late reply, another user may be signed in.
     const isOwn = roles.some((role) => role.ExtId === extId);
     return isOwn ? { roles: selectRole(roles, extId, ChildExtId) } : state;
   },
@@ -220,7 +221,8 @@ export const Selectors = {
   getGroupRoles: (state: UserState) => state.roles.roles.filter((role) => !role.IsLastActive),
   getCurrentGroupRoleInfo: currentRole,
   /**
-   * The key of the current role. Database rows and jobs belong to it, and requests send it as `X-Tiro-Account` header.
+   * The key of the current role; null or '' if there is none. Database rows and jobs are stored with the key of their
+   * role, and requests send the key in the `X-Tiro-Account` header.
    */
   getUserGroupExtId: (state: UserState) => state.roles.currentGrpExtId,
   getUserGroupChildExtId: (state: UserState) => state.roles.currentGrpChildExtId,

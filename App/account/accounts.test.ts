@@ -33,7 +33,7 @@ const signedIn = stateAfter(
   }),
 );
 
-test('tokens are saved apart from the state, and restored with it at the next start', () => {
+test('the saved state contains no tokens, and a restart restores them from their own storage', () => {
   const busy = RootReducer(signedIn, ActionCreators.userGetProfile());
   const { slices, tokens } = extractTokens({ login: busy.login, user: busy.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);

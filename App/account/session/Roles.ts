@@ -15,7 +15,7 @@ export type Roles = {
   currentGrpChildExtId: string | null;
 };
 
-/** Key of the child that a parent has selected; 0 if the user has selected a role without a child; null if unknown. */
+/** `ExtId` of the child that a parent has selected; 0 if the selected role has no child; null if unknown. */
 export type SelectedChild = string | 0 | null;
 
 const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
@@ -58,11 +58,11 @@ const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
 
 const isForChild = (role: GroupRole) => !!role.ChildExtId;
 
-/** Marks one role as the current one, and returns the keys that requests are sent with. */
+/** Marks `currentRole` as the current role, and returns the role key and the child key for requests to the server. */
 const withCurrentRole = (currentRole: GroupRole | undefined, roles: GroupRole[]): Roles => ({
   roles: roles.map((role) => ({ ...role, IsLastActive: role === currentRole })),
   currentGrpExtId: currentRole?.ExtId ?? '',
-  // The forum needs a child's key in every role, so use the first child if the current role has none.
+  // The forum needs the key of a child in every role. If the current role has no child, use the user's first child.
   currentGrpChildExtId: currentRole?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
 
@@ -81,7 +81,7 @@ export function rolesOf(
   if (parent?.GroupName !== PARENT || !children[0]) {
     return withCurrentRole((active === parent && child) || active, [...ownRoles, ...children]);
   }
-  // A parent always has a selected child: the first one, until they select another.
+  // A parent always has a selected child: the first child, until the parent selects another.
   const others = ownRoles.filter((role) => role !== parent);
   return withCurrentRole(active === parent ? (child ?? children[0]) : active, [
     ...others,
@@ -89,7 +89,7 @@ export function rolesOf(
   ]);
 }
 
-/** Switches to another role on the device only, when the server can't be reached. */
+/** Makes another role the current one without the server. Used when the server can't be reached. */
 export function selectRole(list: GroupRole[], extId: string, childExtId?: SelectedChild): Roles {
   const matchingRoles = list.filter((role) => role.ExtId === extId);
   const child = matchingRoles.find((role) => isForChild(role) && role.ChildExtId === childExtId);
@@ -100,7 +100,8 @@ export function selectRole(list: GroupRole[], extId: string, childExtId?: Select
 }
 
 /**
- * The role's permissions for a feature, as bits: those that its group or the user has, without those denied to either.
+ * Returns the role's permissions for a feature as bit flags: all that are granted to the group or to the user, except
+ * those that are denied to the group or to the user.
  */
 export function claimsOf(role: GroupRole | undefined, featureName: string): number {
   const claimOf = (claims?: FeatureClaim[]) =>

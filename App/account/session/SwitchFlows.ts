@@ -24,21 +24,21 @@ import { checkEmailIsConfirmed, clearUser, errorDetailsOf, removeNotifications }
 export function* logout(): Flow {
   yield* put(ActionCreators.navResetToSignIn());
   yield* clearUser();
-  // Reset the user's settings of the Bluetooth chat. The chat itself ends because nobody is signed in.
+  // Reset the Bluetooth chat's settings, because they belong to the user. The chat itself stops after each sign-out.
   for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
     KeyValue.removeItem(key).catch(EventLog.logError);
   }
   yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
   yield* removeNotifications();
-  // Discard a link that has not been opened yet, so that the next user doesn't open it. A guest's link is kept, because
-  // guests sign in to open it.
+  // `getDeepLink` removes a link that has not been opened yet: it must not open for the next user. A guest's link is
+  // kept, because guests sign in to open it.
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
   if (!isGuest) yield* spawn(() => call(getDeepLink));
 }
 
 type SwitchRequest = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
 
-/** Switches to another account. The current user stays signed in until that has succeeded. */
+/** Switches to another account. The current user stays signed in until the switch has succeeded. */
 function* switchUser({ account, shouldRefresh }: SwitchRequest): Flow {
   const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
     ActionCreators;
@@ -75,8 +75,8 @@ export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMP
 }
 
 /**
- * Removes an account from this device. If it is the signed-in one, the app first switches to another saved account. If
- * there is none, the user is signed out.
+ * Removes an account from this device. If this account is signed in, the app first switches to another saved account,
+ * or signs the user out if no other account is saved.
  */
 export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
   yield* mustBeOnline(
@@ -100,7 +100,7 @@ export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>):
     yield* switchWithDialog({ account: otherAccount, shouldRefresh: true });
   if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
   yield* put(ActionCreators.userRemoveAccount(username));
-  // Must come last, because it cancels this flow.
+  // Signing out must come last, because it cancels this flow.
   if (isCurrent && !otherAccount) yield* put(ActionCreators.authLogout());
 }
 

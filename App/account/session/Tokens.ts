@@ -1,9 +1,7 @@
 import type { LoginState } from '../LoginSlice';
 import type { UserState } from '../UserSlice';
 
-/**
- * Tokens by username in lower case. They are saved in the device's secure storage, apart from the rest of the state.
- */
+/** Tokens by username in lower case. They are saved in the device's secure storage, not with the rest of the state. */
 export type Tokens = Record<string, { accessToken: string; refreshToken: string }>;
 /** Key of the entry in the secure storage that holds the tokens of all accounts. */
 export const TOKENS_KEY = 'tokens';
@@ -12,11 +10,14 @@ type Accounts = { login?: LoginState; user?: UserState };
 
 const NO_TOKENS = { accessToken: '', refreshToken: '' };
 
-/** Removes the tokens from the state that is saved, and returns both. Only the tokens need the secure storage. */
+/**
+ * Splits the state into slices without tokens, and the tokens: only the tokens are saved in the secure storage, the
+ * slices in the database.
+ */
 export function extractTokens<Stored extends Accounts>(stored: Stored) {
   const { login, user } = stored;
   const saved = user?.accounts.accounts ?? [];
-  // The signed-in user must come last, to overwrite the saved account of the same name: its tokens are newer.
+  // The signed-in user must come last, to replace the saved account with the same username: its tokens may be older.
   const accounts = login?.user ? [...saved, login.user] : saved;
   const tokens: Tokens = Object.fromEntries(
     accounts.map(({ username, accessToken, refreshToken }) => [
@@ -34,8 +35,8 @@ export function extractTokens<Stored extends Accounts>(stored: Stored) {
 }
 
 /**
- * Puts the tokens back into the saved state. If they are missing, the user is signed out; saved accounts stay in the
- * list, but need their password again.
+ * Puts the tokens back into the saved state. If the tokens are missing, the user is signed out. Saved accounts without
+ * tokens stay in the list, but ask for the password again.
  */
 export function restoreTokens<Stored extends Accounts>(slices: Stored, tokens: Tokens): Stored {
   const stored: Stored = { ...slices };

@@ -27,7 +27,7 @@ const names = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.
 /** Returns the role key from a key of the sandbox's `marks`, which has the form "ROLE-LESSON-SESSION". */
 const roleOf = (key: string | symbol) => String(key).replace(/-\d+-\d+$/, '');
 let sandbox: Sandbox;
-/** Requests that carried one account's token with another's role key. */
+/** Requests that contained the token of one account and the role key of another account. */
 const mixedRequests: string[] = [];
 
 beforeAll(async () => {
@@ -74,7 +74,7 @@ function launch() {
         .toEqual([name, name]),
     stop: () => {
       app.stop();
-      return wait(100); // for replies that are still on their way
+      return wait(100); // for replies to requests that are still running
     },
   };
 }
@@ -354,14 +354,14 @@ test.each([
   30_000,
 );
 
-test('a link that a guest has opened is opened again after signing in, but only once', async () => {
+test('a link that a guest has opened opens again after the first sign-in, but not after the second', async () => {
   window.history.replaceState({}, '', '/#/le/70/12');
   const app = launch();
   const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
   for (const first of ['experienceView', 'experienceLibrary']) {
     app.send(ActionCreators.authLoginAsGuest());
     await expect.poll(page).toBe(first);
-    // What the button "Sign Up / Login" does.
+    // The guest's "Sign Up / Login" button dispatches this action.
     app.send(ActionCreators.authLogout());
     await expect.poll(page).toBe('authSignIn');
     app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -380,7 +380,7 @@ test('no spinner is shown while the app asks whether to load the profile again',
   app.send(ActionCreators.userGetProfile());
   await expect.poll(openDialogs).toBe(1);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
-  // A newer request closes the question, and asks again only if it fails, too.
+  // Another request for the profile closes the dialog. A new dialog opens if this request also fails.
   app.actionTypes.length = 0;
   app.send(ActionCreators.userGetProfile());
   await expect.poll(() => app.actionTypes).toContain('USER_GET_PROFILE_FAILURE');
@@ -392,7 +392,7 @@ test('no spinner is shown while the app asks whether to load the profile again',
   sandbox.fail({ path: '/users/accts', kind: 'status' });
   app.send(ActionCreators.userGetProfile());
   await expect.poll(openDialogs).toBe(1);
-  // The question disappears when the user signs out.
+  // The dialog closes when the user signs out.
   app.send(ActionCreators.authLogout());
   await expect.poll(openDialogs).toBe(0);
   await app.stop();
@@ -417,7 +417,7 @@ test('when a parent switches to another child, the first page opens', async () =
   await app.stop();
 }, 30_000);
 
-test('a user can sign in although the app has not noticed yet that the network is back', async () => {
+test('a user can sign in while the app still believes that it is offline', async () => {
   const app = launch();
   app.send(ActionCreators.appSetOnline(false));
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -425,7 +425,7 @@ test('a user can sign in although the app has not noticed yet that the network i
   await app.stop();
 }, 30_000);
 
-test('the app goes offline when the server stops replying, and back online when it replies again', async () => {
+test('the app goes offline when the server stops replying, and online when the server replies again', async () => {
   const app = launch();
   const isOnline = () => app.read(StoreSelectors.getAppIsOnline);
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -468,7 +468,7 @@ test('the user stays signed in with tokens that another tab has renewed', async 
   await removeSecret(TOKENS_KEY);
 }, 30_000);
 
-test('the user stays signed in if a web filter replies to the renewal of the token', async () => {
+test('if a web filter blocks the renewal of the token, the user stays signed in', async () => {
   const app = launch();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.waitForUser('mateo@maple.example');
@@ -503,7 +503,7 @@ test('an expired token is renewed even if the clock was set back since the last 
   await app.stop();
 }, 30_000);
 
-test('if Cancel is pressed when the sign-in has already succeeded, the device is registered for notifications', async () => {
+test('if Cancel is pressed too late to stop the sign-in, the device is registered for notifications', async () => {
   vi.spyOn(Push, 'getNotifyToken').mockResolvedValue('this device');
   const saving = vi.spyOn(storePersister, 'save').mockReturnValue(wait(500));
   const app = launch();
@@ -516,7 +516,7 @@ test('if Cancel is pressed when the sign-in has already succeeded, the device is
   await app.stop();
 });
 
-test('if Cancel is pressed when the sign-in has already succeeded, the first page opens', async () => {
+test('if Cancel is pressed too late to stop the sign-in, the first page opens', async () => {
   vi.spyOn(storePersister, 'save').mockReturnValue(wait(OFFER_CANCEL_AFTER_MS + 2500));
   sandbox.fail({ path: '/connect/token', kind: 'slow', ms: OFFER_CANCEL_AFTER_MS + 500, times: 1 });
   const app = launch();

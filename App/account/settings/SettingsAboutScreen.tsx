@@ -11,7 +11,7 @@ import { Look } from '../../shell/theme';
 import { SettingsPage } from './SettingsPage';
 import { RowValue, SettingsRow } from './SettingsRow';
 
-/** After so many taps on the build number, the page shows technical details that the support team asks for. */
+/** After this number of taps on "Build Number", the page also shows details for the support team. */
 const SUPPORT_TAPS = 7;
 
 const openOnSite = (path: string) =>

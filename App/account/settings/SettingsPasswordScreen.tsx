@@ -18,7 +18,7 @@ export function SettingsPasswordScreen() {
   /** `name` is the field's name in the server's error messages. */
   const field = (name: string, change: (text: string) => void) => ({
     error: fieldErrors[name],
-    // Text that is typed while the request is running would not become part of the password.
+    // Locked during the request, because text that is typed then would not become part of the new password.
     editable: !isBusy,
     onChangeText: (text: string) => {
       clearError(name);

@@ -68,8 +68,8 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** With an `onPress`, the row can be focused, which the actions behind it need. */
+/** Without an `onPress`, the row can't be focused, and screen readers don't offer its "Delete" action. */
 const doNothing = () => undefined;
 
-// Leaves space for the menu icon of `SwipeRow`, which is always visible on devices without a mouse.
+// Leaves space for the menu button of `SwipeRow`, which is always visible on devices without a mouse.
 const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

@@ -21,7 +21,10 @@ import { AuthPage } from './AuthPage';
 import { needsConsent } from './consent';
 import { useFieldErrors } from './useFieldErrors';
 
-/** Names of fields in the server's error messages, if they differ from the form's. */
+/**
+ * The server's name for a form field in its error messages. Fields that are not listed have the same name on the
+ * server, in lower case.
+ */
 const SERVER_FIELD_NAMES: Record<string, string> = {
   password1: 'password',
   password2: 'confirmpassword',
@@ -231,7 +234,7 @@ export function AuthSignUpScreen() {
   );
 }
 
-/** Only the checkbox itself can be pressed, not its text: that may contain links. */
+/** Only the checkbox itself can be pressed, not its text, because the text may contain links. */
 function Agreement({
   name,
   checked,

@@ -38,7 +38,7 @@ const FAILED = 'Failed to login';
 
 function* signIn(username: string, password: string): Flow {
   if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
-  // There is a network, but the app may not have noticed yet, e.g. if it was started offline.
+  // The server has replied, so the app is online. The store may still say offline, e.g. if the app was started offline.
   yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(api.auth.signIn, username, password);
   if (!reply.ok || !reply.data) {
@@ -63,7 +63,7 @@ function* signIn(username: string, password: string): Flow {
 }
 
 /**
- * Some of these failures sign the user out. Then this clears the user's data and opens the sign-in page. Otherwise, a
+ * If one of these failures has signed the user out, clears the user's data and opens the sign-in page. Otherwise, a
  * guest could continue with the user's role and pages.
  */
 function* watchFailures(): Flow {
@@ -83,7 +83,10 @@ function* watchFailures(): Flow {
   }
 }
 
-/** The requests that change the signed-in user. Each cancels the one before, so that the last one wins. */
+/**
+ * The handlers of all actions that change the signed-in user. Each action cancels the handler that is still running, so
+ * that the last action wins.
+ */
 const userChanges = {
   AUTH_LOGIN_ATTEMPT: ({ username, password }: ActionOfType<'AUTH_LOGIN_ATTEMPT'>) =>
     withCancelDialog('Signing in', () => signIn(username, password), OFFER_CANCEL_AFTER_MS),
@@ -99,7 +102,8 @@ const userChanges = {
 };
 
 /**
- * The renewal of a token is not among `userChanges`, because it must never be cancelled: the old token no longer works.
+ * The renewal of tokens is not part of `userChanges`, because it must never be cancelled: the new tokens would be lost,
+ * and the old tokens no longer work.
  */
 export const LoginFlows = combineFlows([
   watchFailures,

@@ -63,7 +63,7 @@ export const registerFlow = handleLeading('ACCOUNT_REGISTER_ATTEMPT', function* 
 
 const FIRST_COUNTRY = 'MY';
 
-/** Fails silently, because the sign-up form requests the countries again as long as it has none. */
+/** Shows no error message, because the sign-up form requests the list again while it has no countries. */
 export const countryListFlow = handleLeading('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);

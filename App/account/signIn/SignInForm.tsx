@@ -9,13 +9,13 @@ import { ParentEmailResendModal } from './ParentEmailResendModal';
 import { SocialButtons } from './SocialButtons';
 
 type Props = {
-  /** Initial value of the field. */
+  /** Initial text of the username field. */
   username: string;
   isBusy: boolean;
   onLogin: (username: string, password: string) => void;
   onSignUp: () => void;
   onForgotPassword: () => void;
-  /** Another account is already signed in. */
+  /** True if another account is already signed in. */
   isSwitchAccount?: boolean;
   children?: ReactNode;
 };

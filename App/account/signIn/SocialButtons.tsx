@@ -14,7 +14,7 @@ You will not be able to access any content if you hide your Apple ID email.`;
 
 const { authLoginGoogleAttempt, authLoginFacebookAttempt, authLoginAppleAttempt } = ActionCreators;
 
-/** A button for each configured sign-in provider. `isSwitchAccount`: another account is already signed in. */
+/** A button for each configured sign-in provider. `isSwitchAccount` is true if another account is already signed in. */
 export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: boolean }) {
   const send = useSend();
   const hasGMS = useRead(StoreSelectors.getAppHasGMS);

@@ -89,8 +89,8 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
 }
 
 /**
- * `isSwitchAccount`: another account is already signed in. After an error, the action is then `cancel` instead of
- * `failure`, which would sign that account out.
+ * If another account is already signed in (`isSwitchAccount`), an error dispatches the `cancel` action, because the
+ * `failure` action would sign this account out.
  */
 const login = (provider: Provider) =>
   function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {

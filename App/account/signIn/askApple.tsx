@@ -15,8 +15,8 @@ export const askApple = (request: ProviderRequest) =>
   isIos ? askProvider(request) : askInWebView(request);
 
 /**
- * A script for Apple's web page. That page submits the result as a form to the authentication server (`address`). The
- * script passes it to the app instead, which needs it for its own sign-in.
+ * Returns a script for Apple's web page. The page submits the result of the sign-in as a form to `address` on the
+ * authentication server. The script sends the form's data to the app instead.
  */
 const interceptFormScript = (address: string) => `
   const hand = (form) => {
@@ -70,12 +70,12 @@ async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequ
         <HeadedPage title="Sign in with Apple" onClose={() => finish(null)}>
           <WebView
             source={{ uri: `${authorize}?${query}` }}
-            // Injected twice, because Android sometimes runs the first of them too late.
+            // Injected twice, because Android sometimes runs the script of the first prop too late.
             injectedJavaScriptBeforeContentLoaded={interceptFormScript(redirectUri)}
             injectedJavaScript={interceptFormScript(redirectUri)}
             onMessage={({ nativeEvent }) => handleMessage(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The form was submitted to the server after all, so the app can't read the result.
+              // The script has not stopped the form, so its data went to the server, and the app can't read the result.
               if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />

@@ -10,7 +10,7 @@ const AGE_LIMITS: Record<string, number> = {
   ...Object.fromEntries(EUROPE.map((code) => [code, 16])),
 };
 
-/** Whether the user is too young to have an account without a parent's consent. The age depends on the country. */
+/** Whether the user is too young for an account without a parent's consent. The age limit depends on the country. */
 export const needsConsent = (countryCode: string, birthday: Date): boolean =>
   differenceInYears(new Date(), startOfDay(birthday)) <
   (AGE_LIMITS[countryCode] ?? DEFAULT_AGE_LIMIT);

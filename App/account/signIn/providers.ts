@@ -34,8 +34,8 @@ const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
 /**
- * Apple's page sends its result only to registered servers, not to a web page. So in a browser, it works only with the
- * stand-in for tests (`signInProviders`).
+ * Signing in with Apple doesn't work in a browser, because Apple sends the result only to registered servers, not to a
+ * web page. The exception are tests, where a test server replaces the providers (`signInProviders`).
  */
 const worksOnPlatform = (name: Provider) =>
   name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
@@ -84,7 +84,7 @@ export async function askForIdentity(name: Provider): Promise<Identity | null> {
   return { email, firstName, lastName };
 }
 
-/** Signature that proves to the server that the request comes from the app. `date` has the format "YYYYMMDD". */
+/** Returns a signature that proves that a request comes from the app. `date` has the format "YYYYMMDD". */
 export function getAccessKey(name: Provider, email: string, date: string): string {
   const key = name === 'google' ? AppConfig.googleLoginKey : AppConfig.externalLoginKey;
   const message = ['user', name, date, email, AppConfig.externalLoginWord].join('|');

@@ -4,7 +4,8 @@ import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import type { FieldErrors } from '../../shell/store/WorkSlice';
 
 /**
- * Returns the server's error messages for the last request, by field. Call `clearError` when the user changes a field.
+ * Returns the server's error messages for the last request of this type, by field name. Call `clearError` when the user
+ * changes the field.
  */
 export function useFieldErrors(attempt: Attempt) {
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
