@@ -10,7 +10,7 @@ import { PERSONAL_TAB } from './UiChatsSlice';
 
 const CLOSED = { isOpen: false, userId: '', username: '' };
 
-/** The chat room whose messages go to everybody in range. */
+/** The chat room whose messages are sent to all users in Bluetooth range. */
 export function BroadcastRoomView() {
   const send = useSend();
   const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
@@ -23,7 +23,7 @@ export function BroadcastRoomView() {
   const initiateChat = (userId: string, username: string) => {
     setContact(CLOSED);
     send(ActionCreators.navToPmChatScreen(userId, username));
-    // So that the private chat is in the visible list when the user goes back.
+    // Select the tab with the private chats, so that the user sees the new chat there after going back.
     send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
   };
   return (

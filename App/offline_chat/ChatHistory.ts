@@ -1,4 +1,5 @@
-// Reads and writes the chats in the device's database. They are stored by username, so they are the same in all roles.
+// Reads and writes the chats in the device's database. They are stored by username (`owner`) and not by role, so a user
+// has the same chats in all roles.
 import { Database } from '../storage/Database';
 import type { ChatGroup, ChatMessage } from '../storage/StoredRecords';
 import {
@@ -36,7 +37,7 @@ const toChatMessage = ({
   error,
 });
 
-/** Returns the room's database row. Creates it if there is none. */
+/** Returns the room's database row. Creates the row if it doesn't exist. */
 function storedRoom(owner: string, groupId: string): ChatGroup {
   const newRoom = Database.newOfflineChatGroup(groupId, owner);
   const room = Database.fetchEntity('ChatGroups', newRoom.id);
@@ -55,7 +56,7 @@ const storedMessage = (owner: string, packetId: string) =>
   Database.fetchEntity('ChatMessages', Database.getOfflineChatPK(owner, packetId));
 
 export const ChatHistory = {
-  /** The room for everybody in range always exists, and comes first. */
+  /** Returns all rooms of the user. The broadcast room is created if it doesn't exist yet. */
   loadRooms(owner: string): OfflineChatRoom[] {
     storedRoom(owner, BROADCAST);
     return Database.fetchEntities('ChatGroups', { createdBy: owner }).map(
@@ -73,7 +74,7 @@ export const ChatHistory = {
       }),
     ),
 
-  /** Returns a page of messages, the newest first, and the number of all messages in the room. */
+  /** Returns one page of messages, the newest first, and the total number of messages in the room. */
   loadMessages(owner: string, groupId: string, from: number) {
     const all = roomMessages(owner, groupId);
     return { messages: all.slice(from, from + PAGE_SIZE).map(toChatMessage), number: all.length };
@@ -85,7 +86,7 @@ export const ChatHistory = {
     Database.updateEntity('ChatGroups', { id, unreadMessages: 0 });
   },
 
-  /** Returns false if the message is already saved: a Bluetooth mesh may deliver it twice. */
+  /** Returns false if the message is already saved, because a Bluetooth mesh may deliver the same message twice. */
   saveMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
     if (storedMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;
@@ -102,7 +103,7 @@ export const ChatHistory = {
 
   getMessage: storedMessage,
 
-  /** Called when the Bluetooth kit has accepted a message: replaces its id, and marks it as sent. */
+  /** Called when the Bluetooth kit has accepted a message. Replaces the message's random id by its packet id. */
   setPacketId(owner: string, id: string, packetId: string) {
     const message = storedMessage(owner, id);
     if (!message) return;
@@ -125,7 +126,7 @@ export const ChatHistory = {
     });
   },
 
-  /** Saves a contact. If its name or Bluetooth id has changed, it also gets a new colour. */
+  /** Saves a contact. The contact gets a new colour if the name or the Bluetooth id has changed. */
   saveContact(
     owner: string,
     contact: Omit<OfflineChatPhonebookEntry, 'colorCode'>,

@@ -48,7 +48,8 @@ const KEYS: Record<keyof OfflineChatSettings, string> = {
 };
 
 /**
- * The chat between devices nearby, without a server. If the app was built without a Bluetooth kit, a message says so.
+ * The chat between devices nearby over Bluetooth, without a server. `installedKit` is undefined if the app was built
+ * without a Bluetooth kit. Then the chat's page shows that the chat is unavailable.
  */
 export const OfflineChatFlows = (installedKit: MeshKit | undefined) => {
   const kit = isEmulator() ? undefined : installedKit;
@@ -108,7 +109,7 @@ function* handleRestart(kit: MeshKit | undefined): Flow {
   restartApp();
 }
 
-/** Calls the Bluetooth kit. Returns undefined if it fails or doesn't reply in time. */
+/** Calls a function of the Bluetooth kit. Returns undefined if the function fails or doesn't return in time. */
 const callKit = <Answer>(ms: number, ask: () => Promise<Answer>): Flow<Answer | undefined> =>
   withTimeout(ms, function* () {
     try {
@@ -141,13 +142,16 @@ function* handleEnter(): Flow {
 
 const getChat = ({ offlineChat }: RootState) => offlineChat;
 
-/** Initializes the Bluetooth kit again if that has failed before. */
+/** Initializes the Bluetooth kit again if an earlier initialization has failed. Only if the chat runs on all pages. */
 function* handleResume(): Flow {
   const { phase, reason, runsAlways } = yield* select(getChat);
   if (runsAlways && phase === 'off' && reason) yield* put(ActionCreators.offlineChatInitAttempt());
 }
 
-/** Restarts the chat once Bluetooth is back on, e.g. after flight mode. Doesn't ask the user to switch it on. */
+/**
+ * Restarts the chat if it was stopped because Bluetooth was off, and Bluetooth is on again, e.g. after flight mode.
+ * Never asks the user to switch Bluetooth on.
+ */
 function* resumeWithBluetooth(kit: MeshKit): Flow {
   const { reason, runsAlways } = yield* select(getChat);
   if (!runsAlways || reason !== NO_BLUETOOTH) return;
@@ -156,7 +160,7 @@ function* resumeWithBluetooth(kit: MeshKit): Flow {
 
 type Room = { groupId: string; username: string };
 
-/** Opens the room above the chat's page, so that the Back button leads to that page. */
+/** Opens the chat room on top of the chat's main page, so that the Back button leads to the main page. */
 function* handleOpenFromNotification({ groupId, username }: Room): Flow {
   clearNotifications().catch(EventLog.logError);
   const navigation = yield* select(StoreSelectors.getNavigationState);
@@ -189,7 +193,7 @@ function* handleLoadMessages({ groupId, from }: { groupId: string; from: number 
   yield* put(ActionCreators.offlineChatLoadMessagesSuccess(groupId, visibleMessages, number));
 }
 
-/** Returns the packet's id, or undefined if the message was not sent. */
+/** Passes a message to the Bluetooth kit. Returns the packet's id, or undefined if the message could not be sent. */
 function* sendWithKit(kit: MeshKit, groupId: string, text: string, email: string) {
   if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) return undefined;
   if (groupId === BROADCAST) {
@@ -202,11 +206,17 @@ function* sendWithKit(kit: MeshKit, groupId: string, text: string, email: string
   return yield* callKit(SEND_TIMEOUT_MS, () => kit.sendMessage(userId, text, email));
 }
 
-/** Ids of the messages that were passed to the Bluetooth kit, but that it has not accepted yet. */
+/**
+ * Ids of the messages that are being passed to the Bluetooth kit. They are saved as failed, but must not be shown as
+ * failed yet.
+ */
 const sendingIds = new Set<string>();
 
 let lastTimestamp = 0;
-/** Returns the current time, but always later than the last one: messages are sorted by it. */
+/**
+ * Returns the current time in milliseconds, but always a later time than the last call: messages are sorted by their
+ * timestamp, so two messages must not have the same.
+ */
 const uniqueTimestamp = () => String((lastTimestamp = Math.max(Date.now(), lastTimestamp + 1)));
 
 type SavedMessage = { owner: string; groupId: string; message: OfflineChatMessage };
@@ -225,7 +235,8 @@ function* saveMessage(groupId: string, text: string, alsoWrite = () => {}): Flow
   };
   saveOrThrow(() =>
     Database.inTransaction(() => {
-      // Save it as failed until the kit has accepted it: if the app is killed before, the user can send it again.
+      // Save the message as failed until the Bluetooth kit has accepted it. If the app is killed before that, the user
+      // can send the message again.
       ChatHistory.saveMessage(owner, groupId, { ...message, error: true }, true);
       alsoWrite();
     }),

@@ -27,7 +27,7 @@ const CHOICES: readonly Choice[] = [
     off: 'Bluetooth still will not be running if app is in the background. You will no longer receive messages if app is in the background.',
   },
 ];
-/** The background mode is optional only on iOS. On other systems, the chat always runs in the background. */
+/** The setting for the background mode exists only on iOS. On Android, the chat always runs in the background. */
 const choices = CHOICES.filter(({ name }) => isIos || name !== 'backgroundMode');
 
 export function SettingsOfflineChatScreen() {

@@ -2,7 +2,7 @@ import { mayUseCoarseLocation } from '../platform/coarseLocation';
 import { isAndroid } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 
-/** Why the chat can't start. The page shows `error`; a dialog also shows `alert`, if there is one. */
+/** The reason why the chat can't start. `error` is shown on the chat's page, `alert` in a dialog. */
 export type Obstacle = { alert?: string; error: string };
 
 export const NO_BLUETOOTH = 'Bluetooth needs to be enabled.';
@@ -14,7 +14,7 @@ const PERMISSION_DENIED = {
   error: 'Tiro does not have permission to use Bluetooth.',
 };
 
-/** Only checks whether Bluetooth is on, and never asks the user to switch it on. */
+/** Whether Bluetooth is on. Never asks the user to switch Bluetooth on, unlike the checks below. */
 export const hasBluetooth = async (kit: MeshKit) =>
   isAndroid ? (await kit.checkBluetooth()).isEnabled : (await kit.checkBluetoothIos()).code === 1;
 

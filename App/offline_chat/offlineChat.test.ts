@@ -29,7 +29,7 @@ afterEach(() => {
 
 const emailOf = (name: string) => `${name}@maple.example`;
 
-/** An app with a signed-in user and its own Bluetooth kit. All apps of a test share one database. */
+/** Starts an app with a signed-in user and its own Bluetooth kit. All apps of a test share one database. */
 function startPhone(name: string, kit: FakeBluetoothDevice | null = air.device(`kit-of-${name}`)) {
   const app = startApp(combineFlows([DraftFlows, OfflineChatFlows(kit ?? undefined)]), [
     ...signInActions(name, emailOf(name)),
@@ -48,7 +48,7 @@ function startPhone(name: string, kit: FakeBluetoothDevice | null = air.device(`
     write: (groupId: string, text: string) =>
       phone.send(make.draftChange(draftIn(groupId), { text })),
     draftOf: (groupId: string) => phone.read(read.getDraft, draftIn(groupId))?.form,
-    /** Does the same as a page that opens a room. */
+    /** Dispatches the same actions as the page of a chat room when it opens. */
     openRoom: (groupId: string) =>
       phone.send(
         make.offlineChatOpenChatroom(groupId, true),
@@ -73,7 +73,7 @@ async function twoInRange() {
   return { mateo, clara };
 }
 
-test('two users in range can send messages to everybody and to each other', async () => {
+test('users in range receive broadcast messages and private messages from each other', async () => {
   const { mateo, clara } = await twoInRange();
   expect(clara.read(read.getOfflineChatPeer, mateo.email)?.username).toBe('mateo Maple');
 
@@ -166,7 +166,7 @@ test('a nearby device cannot pretend to be another user', async () => {
   await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
   await claimAddress(emailOf('max'));
   await eventually(() => expect(mateo.hasInRange('max')).toBe(true));
-  // A device with the user's own address would end the chat, so a false claim must be ignored.
+  // A device with the user's own address would stop the chat. So the address must be ignored if it is false.
   await claimAddress(mateo.email);
   await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
   await eventually(() => expect(mateo.roomById(emailOf('max'))?.unreadMessages).toBe(1));
@@ -179,7 +179,7 @@ test('a nearby device cannot pretend to be another user', async () => {
   await eventually(() => expect(clara.roomById(mateo.email)?.unreadMessages).toBe(1));
 });
 
-test('a message is saved on the device before the Bluetooth kit has replied', async () => {
+test('a message is saved on the device before the Bluetooth kit has accepted it', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.openRoom(clara.email);
   vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));
@@ -189,7 +189,8 @@ test('a message is saved on the device before the Bluetooth kit has replied', as
   expect(mateo.texts(clara.email)).toEqual(['Two', 'One']);
   expect(mateo.draftOf(clara.email)).toBeUndefined();
   mateo.write(clara.email, 'Three');
-  // If the room is opened again while a message is being sent, the message is not shown as failed and can't be resent.
+  // The message is still being sent. If the room is opened again now, the message is not shown as failed, and the user
+  // can't send it again.
   mateo.send(make.offlineChatOpenChatroom(clara.email, false));
   mateo.openRoom(clara.email);
   const [two] = mateo.read(read.getOfflineChatDirectMessages, clara.email);
@@ -208,7 +209,7 @@ test('a message is saved on the device before the Bluetooth kit has replied', as
   ]);
 });
 
-test('the chat stops when its page closes, and receives each message once after it is opened again', async () => {
+test('the chat stops when its page closes, and receives messages again when the page opens again', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.send(make.offlineChatLeave());
   await eventually(() => expect(clara.hasInRange('mateo')).toBe(false));
@@ -222,7 +223,7 @@ test('the chat stops when its page closes, and receives each message once after 
   await eventually(() => expect(mateo.roomById(BROADCAST)?.unreadMessages).toBe(1));
 });
 
-test('a chat that runs on all pages ends when the user signs out, and the next user sees no messages', async () => {
+test('when the user signs out, the chat stops, and the next user does not see its messages', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(read.getOfflineChatRunsAlways)).toBe(true));
@@ -262,7 +263,7 @@ test('the chat does not start if the user signs out while Bluetooth is being che
   expect(mateo.read(read.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('if a user is signed in on two devices in range, the chat ends on both', async () => {
+test('if a user is signed in on two devices in range, the chat stops on both devices', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const devices = [startPhone('mateo'), startPhone('mateo', air.device('other-kit'))];
   for (const phone of devices) phone.send(make.offlineChatEnter());
@@ -271,7 +272,7 @@ test('if a user is signed in on two devices in range, the chat ends on both', as
     expect(phone.read(read.getOfflineChatError)).toMatch('logged in on another device');
     expect(phone.read(read.getOfflineChatIsStarted)).toBe(false);
   }
-  // The chat doesn't restart by itself, or the two devices would end each other's chat again and again.
+  // The chat doesn't restart by itself: each device would stop the chat on the other one again and again.
   devices[0]?.send(make.appSetState('background'), make.appSetState('active'));
   devices[0]?.send(make.offlineChatResume());
   expect(devices[0]?.read(read.getOfflineChatError)).not.toBe('');
@@ -279,7 +280,7 @@ test('if a user is signed in on two devices in range, the chat ends on both', as
   await eventually(() => expect(devices[0]?.read(read.getOfflineChatIsStarted)).toBe(true));
 });
 
-test('switching off Bluetooth ends the chat, and it can be started again from its page', async () => {
+test('switching off Bluetooth stops the chat, and opening its page starts the chat again', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await eventually(() =>
@@ -326,7 +327,7 @@ test('if the app was built without a Bluetooth kit, a message says that the chat
   expect(phone.read(read.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('messages load page by page without gaps or duplicates, even if new ones arrive', async () => {
+test('messages load page by page without gaps or duplicates, even if new messages arrive', async () => {
   const { mateo, clara } = await twoInRange();
   const total = 2 * PAGE_SIZE + 10;
   for (let at = 0; at < total; at += 1) {
@@ -356,7 +357,7 @@ test('messages load page by page without gaps or duplicates, even if new ones ar
   expect(mateo.texts(BROADCAST)).toEqual([]);
 });
 
-test('pressing a notification opens the chat room above the chat page', () => {
+test('pressing a notification opens its chat room on top of the main chat page', () => {
   const phone = startPhone('mateo');
   const cards = () =>
     cardsOf(phone.read(read.getNavigationState)).map(({ routeName }) => routeName);
