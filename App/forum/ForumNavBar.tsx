@@ -16,7 +16,7 @@ const TABS: Record<ForumTab, { title: string; picture: ImageSourcePropType }> = 
   profile: { title: 'My Activity', picture: Images.forum_user },
 };
 
-/** Header of the selected forum tab. The `key` remounts it when the tab changes, which closes the search. */
+/** Header of the selected forum tab. The `key` remounts the header when the tab changes, which closes the search. */
 export function ForumNavBar() {
   const tab = useRead(StoreSelectors.getUIForumCurrentActiveTab);
   return <TabNavBar key={tab} tab={tab} />;
@@ -47,7 +47,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     send(ActionCreators.uiForumSetMemberSearchActivated(null));
     send(ActionCreators.uiForumSetMessageSearchActivated(null));
   });
-  // Clear the search text and results when the search closes, also when it closes because another tab was selected.
+  // Clear the search text and the results when the search closes, even if it closes because another tab was selected.
   useEffect(() => (isSearching ? () => clearSearch() : undefined), [isSearching]);
 
   if (isSearching) {

@@ -39,7 +39,7 @@ function Home() {
     0,
     TABS.findIndex(({ key }) => key === active),
   );
-  // A tab is rendered when it is first selected. It then stays mounted, so that it keeps its scroll position.
+  // Each tab is mounted when the user first selects it. It then stays mounted, so that it keeps its scroll position.
   const [openedTabs, setOpenedTabs] = useState<readonly ForumTab[]>([]);
   const activeTab = TABS[selected]?.key ?? 'topic';
   if (!openedTabs.includes(activeTab)) setOpenedTabs([...openedTabs, activeTab]);
@@ -52,7 +52,8 @@ function Home() {
     Keyboard.dismiss();
     const tab = TABS[index]?.key ?? 'topic';
     send(ActionCreators.uiForumSetCurrentActiveTab(tab));
-    // Reload the chats, because others may have written. The first time, `ChatList` loads them when it is mounted.
+    // Reload the chats, because there may be new messages. When the tab is selected for the first time, this is not
+    // needed: `ChatList` loads the chats when it is mounted.
     if (tab === 'message' && openedTabs.includes(tab)) {
       send(ActionCreators.forumGetAllGroupChatAttempt());
       send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
@@ -81,11 +82,11 @@ function Home() {
   );
 }
 
-/** Loads the user's forum profile and the first page of every list. */
+/** Loads the user's forum profile and the first page of each topic list. */
 function useInitialLoad() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  // Load the profile first: the user can't write anything before it is known.
+  // Load the forum profile before the lists, because the user can't write anything until the profile is loaded.
   const loadUser = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));

@@ -37,7 +37,7 @@ function topicsOf({ topics }: ForumState, ids?: string[] | null) {
   return (ids ?? []).flatMap((id) => byId.get(id) ?? []);
 }
 
-/** Sorts posts without a date to the end. */
+/** '\uffff' is greater than any date, so that posts without a date are sorted to the end. */
 const dateOf = ({ dateCreated }: ForumPost) => dateCreated ?? '\uffff';
 const byDate = (one: ForumPost, other: ForumPost) =>
   Number(dateOf(one) > dateOf(other)) - Number(dateOf(one) < dateOf(other));
@@ -55,7 +55,8 @@ export const Selectors = {
   getIsComplete: (state: ForumState, list: keyof ForumState['complete']) =>
     state.complete[list] ?? false,
 
-  // Several topic pages can be open on top of each other, so each passes its id. The default is the last opened topic.
+  // Several topic pages can be open on top of each other, so each page passes the id of its topic. Without an id, these
+  // selectors read the topic that was opened last.
   getCurrentOpenTopic: (state: ForumState, topicId = state.currentOpenTopicId) =>
     [...state.topics, ...state.announcements, ...state.childAnnouncements].find(
       ({ id }) => id === topicId,

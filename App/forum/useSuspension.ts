@@ -4,15 +4,15 @@ import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readServerDate } from '../storage/serverDate';
 
-/** A suspension counts as over this many seconds before its end. */
+/** The user may write again this many seconds before the end of the suspension. */
 const GRACE_SECONDS = 15;
 const SECOND_MS = 1000;
-/** Longest delay that `setTimeout` supports: with a longer one, it would fire at once. */
+/** The longest delay that `setTimeout` supports. With a longer delay, the callback would run at once. */
 const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 
 /**
- * `endsAt` is the end of the suspension in milliseconds since 1970, or undefined. `isSuspended` and `mayWrite` are both
- * false until the user's forum profile has been loaded.
+ * Returns whether the user is suspended from the forum. `endsAt` is the end of the suspension in milliseconds since
+ * 1970; undefined if there is none. `mayWrite` is also false until the user's forum profile has been loaded.
  */
 export function useSuspension() {
   const isKnown = !!useRead(StoreSelectors.getForumUserId);

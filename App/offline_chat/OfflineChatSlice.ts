@@ -65,7 +65,7 @@ type Phase = 'missing' | 'off' | 'initializing' | 'ready' | 'starting' | 'runnin
 
 export type OfflineChatState = {
   phase: Phase;
-  /** Error message that says why the chat doesn't run; '' if there was no error. The chat can only start if it is ''. */
+  /** Error message that says why the chat doesn't run; '' if there was no error. The chat starts only if this is ''. */
   reason: string;
   settings: OfflineChatSettings;
   /**

@@ -40,7 +40,7 @@ export function ChatList() {
     send(ActionCreators.forumGetAllGroupChatAttempt());
     send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
   };
-  // Reload when the app returns to the foreground, because others may have written meanwhile.
+  // Reload the chats when the app returns to the foreground, because there may be new messages.
   const isOnTop = useRead(StoreSelectors.getAppState) === 'active';
   useOnReconnect(load, { runOnMount: true, isOnTop });
 

@@ -11,13 +11,13 @@ export const showNoChatToast = () => ToastHelper.showInfo('Attention!', 'Chat do
 
 export const isPrivateChat = ({ category }: ForumChat) => category?.slug === 'PrivateChat';
 
-/** Returns the other user of a private chat. */
+/** Returns the other user of a private chat. `user` is the user who has created the chat. */
 export const otherUserOf = ({ user, users = [] }: ForumChat, userId: string | undefined) =>
   user?.id === userId ? users[0] : user;
 
 /**
- * Returns the key under which the draft of a chat is saved. For a private chat, that is the other user's id: so the
- * draft is still found if the chat has been deleted and a new one begins.
+ * Returns the id under which the draft of a chat is saved. For a private chat, this is the id of the other user and not
+ * the id of the chat, because the draft must still be found if the chat is deleted and created again.
  */
 export const conversationKeyOf = (
   { id, type, privateChat, admin, users }: ChatRoom,
@@ -44,7 +44,7 @@ export function toChatRoom(chat: ForumChat, userId: string | undefined): ChatRoo
   };
 }
 
-/** Searches private chats by the other user's name and e-mail address, and group chats by the group's name. */
+/** Compares the query with the other user's name and e-mail address, or with the name of a group chat. */
 export function matchesSearch(chat: ForumChat, userId: string | undefined, query: string) {
   const other = otherUserOf(chat, userId);
   const texts = isPrivateChat(chat) ? [nameOf(other), other?.email] : [chat.name];

@@ -11,7 +11,8 @@ const RETRY_DELAY_MS = 3000;
 const LATEST_COUNT = 10;
 
 /**
- * Credentials for the lists of the whole account. Only parents send a child's key: they see what their child may see.
+ * Credentials for the topics and announcements of the whole account. Only parents send the key of a child, because they
+ * see the same topics as their child.
  */
 const accountCredentials = ({
   credentials: [token, roleKey, childKey],

@@ -9,7 +9,7 @@ import {
   sendToForum,
 } from './forumRequests';
 
-/** So many pages are loaded in one request that it usually returns all users of a school. */
+/** The member list is requested in such large parts that one request usually returns all users of a school. */
 const PAGES_PER_REQUEST = 50;
 const MAX_ACTIVITIES = 10;
 const USERS_ERROR = 'Unable to fetch user list. Please try again later.';
@@ -94,8 +94,8 @@ export const ForumMemberFlows = [
   handleChange('FORUM_INVITE_PRIVATE_TOPIC_USERS_ATTEMPT', {
     send: async ({ credentials }, { selectedData }) => {
       const reply = await api.forum.invitePrivateTopicUsers(selectedData, ...credentials);
-      // 0 means that all selected users are members already, which is no failure. Without the status 204, it would
-      // count as one.
+      // The server replies 0 if all selected users are already members. A reply of 0 would count as a failure, except
+      // with the status 204.
       return reply.data === 0 ? { ...reply, status: 204 } : reply;
     },
     succeed: ActionCreators.forumInvitePrivateTopicUsersSuccess,

@@ -18,21 +18,19 @@ import type { SchoolFilter } from '../state/chats';
 type Id = string | number;
 type Option = { id: Id; name?: string };
 
-/**
- * The selected ids: school, segment, level and class, in this order. Shorter if the user has not selected all of them.
- */
+/** Ids of the selected school, segment, level and class. Shorter if e.g. no class is selected. */
 type SchoolPath = readonly Id[];
 
 const TITLES = ['School', 'Segment', 'Level', 'Class'];
-/** Index of the levels in `TITLES`. Their names are single digits, so they are shown as round chips. */
+/** Index of "Level" in `TITLES`. The names of levels are single digits, so they are shown as round chips. */
 const LEVEL_STEP = 2;
 
 type AddLearnerFilterModalProps = {
-  /** `undefined` removes the filter. */
+  /** `choice` is undefined if the user has removed the filter. */
   onApply: (choice: SchoolFilter | undefined) => void;
 };
 
-/** Opened by the action `uiForumAddLearnerShowFilterModal`. Keeps its selection when it is closed. */
+/** Opened by the action `uiForumAddLearnerShowFilterModal`. When the dialog opens again, it has the same selection. */
 export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
@@ -40,7 +38,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const { top, bottom } = useScreenInsets();
   const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
   const apply = () => {
-    // The server expects only the most specific selected id. All others must be 0.
+    // The server expects only the most specific selected id, e.g. of the class. The other ids must be 0.
     const idAt = (step: number) => [step === path.length - 1 ? (path[step] ?? 0) : 0];
     const choice = {
       schoolsId: idAt(0),

@@ -32,7 +32,7 @@ const idsOf = (users: ForumUserInfo[]) => users.map(({ id = '' }) => id);
 
 const FILTER_USERS = 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_ATTEMPT';
 
-/** Selects users of the school for a private topic, a new group chat, or an existing one. */
+/** The user selects members for a private topic, a new group chat or an existing group chat. */
 export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) {
   const send = useSend();
   const invitation = useInvitation(params.topicId);
@@ -51,11 +51,12 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
 
   const source = isFiltered ? filtered : all;
   const users = search ? searchUsers(source, search) : source;
-  // Leave out members who are in neither list: the user can't see them, and so can't deselect them.
+  // Only users who are in one of the two lists count as selected. The user can't see other members, and so could not
+  // deselect them.
   const listed = new Set(idsOf([...all, ...filtered]));
   const selected = markedIds.filter((id) => listed.has(id));
 
-  /** Deselects all users who are not visible after the search text was cleared or a filter was applied. */
+  /** Deselects all users who are not in the list. Called when the user clears the search text or applies a filter. */
   const deselectOthers = (visibleUsers: ForumUserInfo[]) => {
     const ids = new Set(idsOf(visibleUsers));
     setMarkedIds(selected.filter((id) => ids.has(id)));

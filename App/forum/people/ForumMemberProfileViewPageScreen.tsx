@@ -36,7 +36,7 @@ export function ForumMemberProfileViewPageScreen({
   useEffect(() => loadFirst(), [isOnline, timesForgotten]);
 
   let page = <PageSpinner />;
-  // Until this profile has been loaded, the store still contains the one that was opened before.
+  // Until this user's profile has been loaded, the store still contains the profile that was opened before.
   if (profile.id === userId) {
     page = <Profile profile={profile} isLoading={isLoading} onRefresh={load} />;
   } else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingTop: Look.space.l,
     paddingHorizontal: Look.space.l,
-    // Half of the "Message" button overlaps this area.
+    // Leaves space for the upper half of the "Message" button, which overlaps this area.
     paddingBottom: Look.space.l + Look.minTouchSize / 2,
     backgroundColor: Colors.skyBlue,
   },

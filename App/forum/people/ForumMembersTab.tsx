@@ -21,11 +21,11 @@ import { AlphabetSideIndex, COLUMN_WIDTH } from './AlphabetSideIndex';
 import { type MemberRow, memberRowsOf } from './memberSections';
 import { nameOf, PersonPicture } from './PersonPicture';
 
-/** Narrow enough for three cards in a row on a phone. */
+/** Minimum width of a member's card. Three cards fit into a row on a phone. */
 const CARD_WIDTH = 108;
 const WIDE_CARD_WIDTH = 150;
 const PICTURE_SIZE = 52;
-/** With a zero-width space, so that a long e-mail address wraps before the "@". */
+/** A zero-width space and "@", so that a long e-mail address can wrap before the "@". */
 const BREAK_BEFORE_AT = '\u200b@';
 const OFFLINE = 'Members need a connection. They appear here as soon as you are online.';
 
@@ -106,8 +106,8 @@ export function ForumMembersTab() {
 }
 
 /**
- * When the phone is rotated, the rows change, and the list stays at the row with the same key. So a row in which a
- * letter begins always has this letter as its key.
+ * Returns the key of a row: the letter that begins in the row, or otherwise the id of its first member. When the phone
+ * is rotated, the rows change, and the list scrolls to the row that has the same key as before.
  */
 const keyOf = ({ letter, members: [first] }: MemberRow) =>
   letter ?? first?.letter ?? first?.person.id ?? '';

@@ -5,8 +5,8 @@ import type { ForumCopy } from './savedCopy';
 
 type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
 /**
- * Drafts that older versions have saved on the device: `topicDrafts` by category, `commentDrafts` by the id of a topic
- * or chat, and `unsentFiles` by the id of a comment.
+ * Drafts that older versions of the app have saved on the device: `topicDrafts` by category, `commentDrafts` by the id
+ * of a topic or chat, and `unsentFiles` by the id of a post.
  */
 export type OlderDrafts = {
   topicDrafts?: Forms;
@@ -27,8 +27,8 @@ export function convertOlderDrafts(
     return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
   };
   /**
-   * An id that is neither a known topic nor a known chat may belong to another topic or to a user. Then the draft is
-   * saved under both keys, of which only the right page will ever be opened.
+   * Returns the keys for a draft in `commentDrafts`. If its id is neither a known topic nor a known chat, the draft may
+   * belong to either. It is then saved under both keys, and found by the page that has this id.
    */
   const requestKeysFor = (id: string) => {
     if (topicIds.has(id)) return [RequestKeys.comment(id)];

@@ -1,7 +1,7 @@
 import type { ActionOf, CacheClearAction, Handlers } from '../../shell/store/slices';
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
-/** The fields of the state that are saved on the device, so that the forum can be read offline. */
+/** The fields of `ForumState` that are saved on the device, so that the forum can be read offline. */
 const SAVED_FIELDS = [
   'topics',
   'newestTopics',
@@ -36,12 +36,13 @@ export function savedCopyOf(state: ForumState) {
 }
 export type ForumCopy = ReturnType<typeof savedCopyOf>;
 
-// Limits of the saved copy. The topics and posts that were loaded last come first in their lists, so these are kept.
+// Only so many topics and posts are saved on the device. The lists begin with the items that were loaded last, so the
+// oldest items are left out.
 const MAX_SAVED_TOPICS = 200;
 const MAX_SAVED_POSTS = 500;
 
 export const CopyActions = {
-  /** Restores the saved copy from the device, unless that is already done. Sent whenever a page of the forum opens. */
+  /** Restores the forum's saved data from the device, unless it is already restored. Sent when a forum page opens. */
   forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
   forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
 };
@@ -50,13 +51,13 @@ const loadedOrSaved = <Item>(list: Item[], saved: Item[] = []) => (list.length >
 
 export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | CacheClearAction> =
   {
-    // Clear everything, because state that is not saved on the device may also be what makes a page crash.
+    // Clear all loaded data, not only the saved fields: any of it may be malformed and have made a page crash.
     CACHE_CLEAR: ({ isRestored, cacheClearCount }) => ({
       ...INITIAL_STATE,
       isRestored,
       cacheClearCount: cacheClearCount + 1,
     }),
-    // What has been loaded from the server meanwhile is newer than the saved copy, so it is kept.
+    // If the server has replied before the saved copy was restored, keep the server's data, because it is newer.
     FORUM_RECALLED: (state, { copy }) => ({
       isRestored: true,
       topics: mergeById(copy.topics ?? [], state.topics),

@@ -41,7 +41,7 @@ const GROUP = {
   send: 'Create Group',
 };
 
-/** Form for a new topic or group chat. For a group chat, the next page asks for the members and creates it. */
+/** Form for a new topic or group chat. A group chat is created on the next page, where the user selects its members. */
 export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'createTopicNamePage'>) {
   const { categoryType } = params;
   const send = useSend();
@@ -72,7 +72,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
   const { choosePhoto, isPicking: isPickingImage } = useFilePicker((photo) =>
     change({ topicImage: toForumAttachment(photo) }),
   );
-  // Block the button while a file is being processed, which takes long for a video: otherwise it would be left out.
+  // The button is blocked while a picked file is being processed. Otherwise, the topic would be sent without this file.
   const isAttaching = busyFilePickers.use().includes(key) || isPickingImage;
   const create = () => {
     setSubmitted(true);
@@ -85,7 +85,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
     const topic = {
       name: topicName,
       content: description,
-      // Include a tag that was typed, but not added with the button.
+      // Include the text in the tag field, in case the user has forgotten to press "Add".
       tags: addTag(tags, tagText),
       categoryType,
       ignoreAcademicYear: true,

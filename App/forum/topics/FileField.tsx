@@ -16,7 +16,7 @@ type FileFieldProps = {
   label: string;
   files: ForumAttachment[];
   onRemove: (file: ForumAttachment) => void;
-  /** Text of the button that adds a file. Without it, the button is hidden. */
+  /** Text of the button that adds a file. If undefined, the button is hidden. */
   addText?: string;
   disabled: boolean;
   onAdd: () => void;

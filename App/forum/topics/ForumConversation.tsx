@@ -21,9 +21,9 @@ const OFFLINE = 'This chat needs a connection. It appears here as soon as you ar
 
 type ForumConversationProps = {
   room: ChatRoom;
-  /** Opened from a user's profile, and no chat with this user has been found yet. */
+  /** True if the chat was opened from a user's profile, and no chat with this user has been found on the server yet. */
   isNew: boolean;
-  /** The draft of the message is saved under this key. */
+  /** Part of the key of the message's draft: the id of the chat, or of the other user in a private chat. */
   conversationKey: string;
   renderItem: (message: ForumPost) => ReactElement;
   isOnTop: boolean;
@@ -55,14 +55,14 @@ export function ForumConversation({
         ActionCreators.forumGetMessagesByChatIdAttempt(room.id, 0, list.current?.isScrolledUp()),
       );
   };
-  // Reload when the user returns to this page or to the app, or is online again: others may have written meanwhile.
+  // Reload the messages when the user returns to this page or to the app, and when the app is online again.
   const isLive = isOnline && isActive && isOnTop;
   const reload = useEffectEvent(() => {
     if (isLive || (isOnTop && messages.length === 0)) load();
   });
   useEffect(() => reload(), [isLive]);
   const isSending = usePendingRequest(RequestKeys.chat(conversationKey), (problem) => {
-    // Reload after a failure, too: the server may have received the message although its reply was lost.
+    // Also reload the messages after a failure: the server may have received the message, and only the reply was lost.
     load();
     if (!problem) list.current?.scrollToNewest();
   });

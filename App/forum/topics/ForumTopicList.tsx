@@ -22,9 +22,9 @@ const SEARCH_OFFLINE = 'Searching needs a connection.';
 const END_OF_LIST = 'You have reached the bottom of this page.';
 
 type ForumTopicListProps = {
-  /** Used in texts such as "No Topic available.". */
+  /** Name of the items, for texts such as "No Topic available.". */
   title: 'Topic' | 'Announcement';
-  /** The lists to choose from, with the titles of their chips. */
+  /** The lists that the user can select, with the text of their chips. */
   tabs: { feed: FeedName; title: string }[];
 };
 
@@ -63,7 +63,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
     send(load(offset, isFullReload));
   };
   const refresh = () => loadPage(0, true);
-  // Repeat only the failed page. Loading the whole list again would lose the user's position.
+  // Request only the failed page again. Loading the whole list again would lose the user's scroll position.
   const retry = () => loadPage(lastOffset);
   useOnReconnect(() => problem && retry(), { runOnMount: true });
   const loadMore = () => {
@@ -81,7 +81,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
       data={topics}
       keyExtractor={keyOf}
       renderItem={renderTopic}
-      // Keeps the visible topics in place when new ones are added at the top.
+      // Keeps the visible topics in place when new topics are added at the top of the list.
       maintainVisibleContentPosition={KEEP_POSITION}
       onEndReached={loadMore}
       onEndReachedThreshold={0.5}

@@ -13,10 +13,9 @@ import { EducatorMark } from '../people/EducatorMark';
 
 type ForumTopicRowProps = {
   topic: ForumTopic;
-  /** Default: the topic's name. */
   title?: string;
   isEducator?: boolean;
-  /** Also shows the start and end date, if the topic has both. */
+  /** If true, also shows the topic's start and end date. */
   showsPeriod?: boolean;
   onPress?: () => void;
   /** A button in the top right corner. */
@@ -25,10 +24,10 @@ type ForumTopicRowProps = {
 
 const PERIOD_FORMAT = 'dd/MM/yy HH:mm';
 
-/** Leaves out the opening post, which `numberOfPosts` includes. */
+/** Returns the number of comments. `numberOfPosts` also counts the topic's opening post. */
 export const commentCountOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
-/** The card of a topic in lists, and above its comments. Only a card with `onPress` can be pressed. */
+/** The card of a topic: in lists, where it opens the topic, and on the topic's page, where it can't be pressed. */
 export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
   topic,
   title = topic.name ?? '',

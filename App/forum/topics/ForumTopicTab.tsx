@@ -32,7 +32,7 @@ export function ForumTopicTab() {
   };
   return (
     <View style={styles.page}>
-      {/* During a search, the lists are hidden and not unmounted, so that they are unchanged afterwards. */}
+      {/* During a search, the lists stay mounted and are only hidden, so that they keep their scroll positions. */}
       <View style={isSearching ? styles.away : styles.page}>
         <View role="tablist" style={styles.tabs}>
           {TABS.map(({ title, picture }, index) => {

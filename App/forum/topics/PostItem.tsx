@@ -31,7 +31,7 @@ type PostItemProps = {
   onAttach: (post: ForumPost) => void;
 };
 
-/** A comment. Swiping it reveals buttons: attach a file and delete for the author, report for all others. */
+/** A comment. Swiping it reveals buttons: its author can attach a file or delete the comment, other users report it. */
 export const PostItem = withErrorBoundary(function PostItem({
   post,
   links,
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
   removed: { ...textStyles.text, color: Colors.textSecondary, fontStyle: 'italic' },
-  // Leaves space for the menu icon that `SwipeRow` draws in the corner.
+  // The right padding leaves space for the menu button that `SwipeRow` shows in the corner.
   author: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingRight: 40 },
   names: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: Look.space.s },

@@ -53,8 +53,8 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   };
   useForumUser();
   useMountEffect(load);
-  // Runs when the user comes back from another page, or is online again. Reloads only the last page, which has the new
-  // comments, so that the others keep their position.
+  // Called when the user comes back from another page, and when the app is online again. Reloads only the last page of
+  // comments, which contains the new ones, so that the loaded comments stay.
   const reloadLastPage = () => {
     send(ActionCreators.forumSetCurrentOpenTopic(topicId));
     send(ActionCreators.forumGetTopicDetailAttempt(topicId));
@@ -84,8 +84,8 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
 }
 
 /**
- * Loads what the user needs to write and report: their forum profile, role id and the report reasons. Usually the
- * forum's home page has loaded them, but a link can open a topic directly.
+ * Loads the user's forum profile, the role id and the reasons for reports, which are needed to write and report posts.
+ * The forum's home page also loads them, but a link can open a topic without the home page.
  */
 function useForumUser() {
   const send = useSend();
@@ -116,7 +116,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isCommenting, setCommenting] = useState(false);
   const [areOptionsOpen, setOptionsOpen] = useState(false);
-  /** The post to which the user is adding a file. */
+  /** The post to which the user is adding a file; undefined if none. */
   const [attachTo, setAttachTo] = useState<ForumPost>();
   const unsentFiles = useDraft<FilesForm>(RequestKeys.files(attachTo?.id ?? ''));
   const { mayWrite } = useSuspension();
@@ -124,7 +124,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const links = useForumLinks(id);
 
   const isAnnouncement = topic.category?.slug === 'Announcements';
-  // `loaded` includes the opening post, but not the comments that the user has just written; `comments` includes those.
+  // `loaded` also counts the opening post, but not the comments that the user has just written. `comments` contains
+  // these, but not the opening post. So use the larger number of comments.
   const isComplete = Math.max(comments.length, loaded - 1) >= commentCountOf(topic);
   const isRefreshing = isLoading && !isPaging && loaded > 0;
   let emptyContent = <EmptyPage text="No Comments available." />;
@@ -135,8 +136,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
 
   const list = useRef<FlatList<ForumPost>>(null);
   /**
-   * True after the user has posted a comment, until they scroll up. Meanwhile, the list stays at its end, and doesn't
-   * load further pages by itself: these would be inserted above the new comment.
+   * True after the user has posted a comment, until the user scrolls up. While it is true, the list stays scrolled to
+   * its end, and loads no more pages by itself, because their comments would be inserted above the new comment.
    */
   const isShowingOwnComment = useRef(false);
   const scrollOffset = useRef(0);
@@ -147,7 +148,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   };
   const handleScroll = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
     const { y } = contentOffset;
-    // The user is not scrolling if the list moves up to its end: it was shorter than React Native had estimated.
+    // If the list moves up and is still at its end, the user has not scrolled: the list has become shorter, because
+    // React Native had estimated a larger height.
     const isAtEnd = y + layoutMeasurement.height >= contentSize.height - 1;
     if (y < scrollOffset.current && !isAtEnd) isShowingOwnComment.current = false;
     scrollOffset.current = y;
@@ -158,7 +160,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loaded));
     }
   };
-  /** Loads the next page when the user presses the button: after their own comment, or if loading has failed. */
+  /** Called by the "More comments" button. The button is needed if the list loads no more pages by itself. */
   const loadNextComments = () => {
     isShowingOwnComment.current = false;
     loadMore();
@@ -172,8 +174,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
     if (!attachTo) return;
     const upload = ActionCreators.forumUploadPostAttachmentsAttempt([file], attachTo.id, id);
     const wayTo = { post_Id: attachTo.id, topic_Id: id };
-    // If another user or role has taken over meanwhile, save the file as a draft, which is uploaded when the author is
-    // signed in again.
+    // If the user or role has changed while the file was being picked, save the file as a draft of the post's author.
+    // The file is uploaded when the author signs in again.
     if (isSameRole()) send(upload);
     else unsentFiles.change(({ files = [] }) => ({ files: [...files, ...upload.files], wayTo }));
     setAttachTo(undefined);
@@ -190,7 +192,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
           contentHeight.current = newHeight;
           if (isShowingOwnComment.current) showOwnComment();
         }}
-        // Comments are slow to render, so render only a few at a time while the user is scrolling.
+        // Render only a few comments at a time, because comments are slow to render and would interrupt scrolling.
         maxToRenderPerBatch={2}
         updateCellsBatchingPeriod={20}
         windowSize={9}
@@ -210,7 +212,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
           </View>
         }
         refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} />}
-        // Wait until the current frame is done: the request renders the footer again, which would interrupt scrolling.
+        // Start the request after the current frame: it renders the footer again, which would interrupt scrolling.
         onEndReached={() => setTimeout(loadMore)}
         onEndReachedThreshold={0.5}
         contentContainerStyle={styles.content}
@@ -248,7 +250,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   );
 }
 
-/** Nobody can comment on announcements. Parents can't comment on private topics that they were not invited to. */
+/** Nobody can comment on announcements. Parents can only comment on private topics to which they were invited. */
 function useMayComment({ category, users = [] }: ForumTopic) {
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);
@@ -260,7 +262,7 @@ function useMayComment({ category, users = [] }: ForumTopic) {
   return mayWrite && category?.slug !== 'Announcements' && !onlyReads;
 }
 
-/** Opens links in posts: to other topics, from which the Back button returns to this one, and to the chats. */
+/** Returns the handlers for links in posts. A linked topic opens on top of this topic, to which "Back" returns. */
 function useForumLinks(topicId: string): LinkHandlers {
   const send = useSend();
   return useMemo(

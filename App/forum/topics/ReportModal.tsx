@@ -16,14 +16,14 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { RequestKeys } from '../requestKeys';
 
-/** Name of the reason for which the user has to write a comment. */
+/** Name of the only reason that requires a comment. */
 const OTHERS = 'Others';
-/** Sorts ids by number. Ids that are not numbers keep their order. */
+/** Compares two ids as numbers. Returns 0 for ids that are not numbers, so that they keep their order. */
 const byNumber = (one: string, other: string) => Number(one) - Number(other) || 0;
 
 /**
- * Form to report a post or chat message, opened by the action `uiForumSetCurrentReportPost`. Closes when the server has
- * received the report.
+ * Form to report a post or a chat message. Opened by the action `uiForumSetCurrentReportPost`. Closes when the server
+ * has accepted the report.
  */
 export function ReportModal({ cardKey }: { cardKey: string }) {
   const send = useSend();

@@ -16,14 +16,14 @@ import { PostFileList } from './PostFileList';
 import { MEDIA_TAGS } from './PostItem';
 import { UnsentFiles } from './UnsentFiles';
 
-/** Further members are shown as a number, e.g. "+4". */
+/** At most this many members are shown with their picture. The others are shown as a number, e.g. "+4". */
 const MAX_FACES = 3;
 
 type TopicHeadProps = {
   topic: ForumTopic;
   starter: ForumPost | undefined;
   links: LinkHandlers;
-  /** Opens the options. Undefined if the user may not write, because then no option is allowed. */
+  /** Opens the topic's options. Undefined if the user may not write in the forum, because then no option is allowed. */
   onMenu?: () => void;
 };
 

@@ -12,7 +12,7 @@ import { textStyles } from '../../widgets/textStyles';
 import { RequestKeys } from '../requestKeys';
 import type { FilesForm, SentFile } from '../state/ForumState';
 
-/** Lists the files of a post that could not be uploaded, with a button to retry. Hidden while an upload is running. */
+/** Lists the files of a post that could not be uploaded, with a "Retry" button. Hidden while an upload is running. */
 export function UnsentFiles({ post: { id, topic_Id = '' } }: { post: ForumPost }) {
   const send = useSend();
   const { draft, change } = useDraft<FilesForm>(RequestKeys.files(id));
