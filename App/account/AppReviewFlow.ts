@@ -34,8 +34,11 @@ function* askForReview(): Flow {
 
 export const AppReviewFlow = handleLeading('USER_START_APP_REVIEW_TIMER', function* () {
   if (!hasStore || isEmulator()) return;
-  const version = Number.parseInt((yield* call(() => KeyValue.getItem(VERSION_KEY))) ?? '0', 10);
-  if (!(version >= AppConfig.currentAppReviewVersion)) {
+  const savedVersion = Number.parseInt(
+    (yield* call(() => KeyValue.getItem(VERSION_KEY))) ?? '0',
+    10,
+  );
+  if (!(savedVersion >= AppConfig.currentAppReviewVersion)) {
     yield* call(() => KeyValue.setItem(VERSION_KEY, `${AppConfig.currentAppReviewVersion}`));
     yield* put(ActionCreators.userResetAppReviewData());
   }

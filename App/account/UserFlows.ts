@@ -54,8 +54,8 @@ export const UserFlows = combineFlows([
 
     handleLeading('FEATUER_TIER_ATTEMPT', function* ({ featureName }) {
       yield* mustBeOnline(new UserFacingError('', '', 'App is offline'));
-      const reply = yield* sendRequest((...who) =>
-        api.user.getUserFeatureTier(...who, featureName),
+      const reply = yield* sendRequest((...credentials) =>
+        api.user.getUserFeatureTier(...credentials, featureName),
       );
       if (!reply.ok || reply.data === null) throw new UserFacingError();
       yield* put(ActionCreators.featureTierSuccess(reply.data));

@@ -24,10 +24,10 @@ export function UserListPageScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isBusy = useRead(StoreSelectors.getUserListIsBusy);
   const problem = useRead(StoreSelectors.getUserListProblem);
-  const all = useRead(StoreSelectors.getUserAll);
-  const members = all.filter(({ Status }) => Status === ACTIVE);
-  const canRemove = isOnline && !all.some(({ Status }) => Status === REMOVED);
-  const canInvite = isOnline && members.length < MAX_MEMBERS;
+  const allMembers = useRead(StoreSelectors.getUserAll);
+  const activeMembers = allMembers.filter(({ Status }) => Status === ACTIVE);
+  const canRemove = isOnline && !allMembers.some(({ Status }) => Status === REMOVED);
+  const canInvite = isOnline && activeMembers.length < MAX_MEMBERS;
 
   const load = () => void send(ActionCreators.userListAttempt());
   useOnReconnect(load, { runOnMount: true });
@@ -56,7 +56,7 @@ export function UserListPageScreen() {
     <ColumnPage>
       {/* Not needed while the "Invite" button is visible, because the button has its own spinner. */}
       <BusyIndicator isBusy={isBusy && !canInvite} style={styles.busy} />
-      {members.map((member) => (
+      {activeMembers.map((member) => (
         <MemberRow
           key={member.ChildId}
           member={member}
@@ -65,8 +65,8 @@ export function UserListPageScreen() {
           }
         />
       ))}
-      {members.length === 0 && emptyContent}
-      {members.length > 0 && canInvite && <View style={styles.invite}>{invite}</View>}
+      {activeMembers.length === 0 && emptyContent}
+      {activeMembers.length > 0 && canInvite && <View style={styles.invite}>{invite}</View>}
     </ColumnPage>
   );
 }

@@ -7,7 +7,7 @@ import { isEmailAddress, isSameEmail } from '../widgets/fields/emailAddress';
 import { isTokenFresh } from './session/Renewal';
 import { needsConsent } from './signIn/consent';
 import { formError } from './signIn/formError';
-import { isAvailable } from './signIn/providers';
+import { isProviderAvailable } from './signIn/providers';
 
 test.each([
   ['JP', 20],
@@ -28,11 +28,11 @@ test.each([
   [-60, false],
 ])(
   'a saved token with a lifetime of 100 seconds is reused when %i seconds are left: %s',
-  (left, expected) => {
+  (secondsLeft, expected) => {
     const now = new Date();
     now.setMilliseconds(500); // Must make no difference, because `isTokenFresh` compares whole seconds.
     const account = { username: 'ann', accessToken: 'a', refreshToken: 'r', expireAt: 100 };
-    const expireDate = addSeconds(now, left).toISOString();
+    const expireDate = addSeconds(now, secondsLeft).toISOString();
     expect(isTokenFresh({ ...account, expireDate })).toBe(expected);
     expect(isTokenFresh(account)).toBe(false);
   },
@@ -70,7 +70,7 @@ test('if a form is rejected, its error contains the server message for each fiel
 test('in a browser, "Sign in with Apple" is only offered if a test server replaces the Apple page', () => {
   const offeredWith = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
-    return (['google', 'facebook', 'apple'] as const).filter(isAvailable);
+    return (['google', 'facebook', 'apple'] as const).filter(isProviderAvailable);
   };
   expect(offeredWith({ appleClientId: 'a' })).toEqual(['google']);
   const signInProviders = 'https://x.example/provider';

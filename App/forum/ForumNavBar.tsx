@@ -25,8 +25,8 @@ export function ForumNavBar() {
 function TabNavBar({ tab }: { tab: ForumTab }) {
   const send = useSend();
   const isTopicSearch = useRead(StoreSelectors.getUIForumIsTopicSearchActivated);
-  const [isTabSearch, setTabSearch] = useState(false);
-  const isSearching = tab === 'topic' ? isTopicSearch : isTabSearch;
+  const [isSearchingInTab, setTabSearch] = useState(false);
+  const isSearching = tab === 'topic' ? isTopicSearch : isSearchingInTab;
 
   const openSearch = () => {
     if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));

@@ -21,5 +21,5 @@ export const RequestKeys = {
  */
 export function isInForum(requestKey: string) {
   const id = requestKey.slice(requestKey.lastIndexOf(' ') + 1);
-  return Object.values(RequestKeys).some((nameOf) => nameOf(id) === requestKey);
+  return Object.values(RequestKeys).some((createKey) => createKey(id) === requestKey);
 }

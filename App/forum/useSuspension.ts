@@ -15,10 +15,10 @@ const MAX_TIMEOUT_MS = 2 ** 31 - 1;
  * 1970; undefined if there is none. `mayWrite` is also false until the user's forum profile has been loaded.
  */
 export function useSuspension() {
-  const isKnown = !!useRead(StoreSelectors.getForumUserId);
-  const time = useRead(StoreSelectors.getForumUserSuspensionTime);
+  const hasForumProfile = !!useRead(StoreSelectors.getForumUserId);
+  const suspensionEnd = useRead(StoreSelectors.getForumUserSuspensionTime);
   const [checkedAt, setCheckedAt] = useState(serverNow);
-  const endsAt = readServerDate(time, 'Z')?.getTime();
+  const endsAt = readServerDate(suspensionEnd, 'Z')?.getTime();
   const secondsLeft = endsAt === undefined ? 0 : Math.trunc((endsAt - checkedAt) / SECOND_MS);
   const isSuspended = secondsLeft > GRACE_SECONDS;
 
@@ -28,5 +28,5 @@ export function useSuspension() {
     const timer = setTimeout(() => setCheckedAt(serverNow()), Math.min(delayMs, MAX_TIMEOUT_MS));
     return () => clearTimeout(timer);
   }, [endsAt]);
-  return { endsAt, isSuspended, mayWrite: isKnown && !isSuspended };
+  return { endsAt, isSuspended, mayWrite: hasForumProfile && !isSuspended };
 }

@@ -21,7 +21,7 @@ import { ToastHelper } from '../shell/store/ToastHelper';
 import { Accessors } from '../storage/Accessors';
 import { showAlert } from '../widgets/layers/showAlert';
 import { ChatHistory } from './ChatHistory';
-import { checkAndroid, checkIos, NO_BLUETOOTH, NO_LOCATION } from './deviceChecks';
+import { BLUETOOTH_OFF, checkAndroid, checkIos, LOCATION_OFF } from './deviceChecks';
 import { BROADCAST, LOGGED_OUT } from './OfflineChatSlice';
 import { BROADCAST_TAB } from './UiChatsSlice';
 
@@ -60,7 +60,7 @@ export const BluetoothChatService = (kit: MeshKit) =>
 function* doNothing(): Flow {}
 
 function* runChat(kit: MeshKit, email: string): Flow {
-  const events = listen(kit);
+  const events = openEventChannel(kit);
   let isStarted = false;
   try {
     yield* put(ActionCreators.offlineChatStartAttempt());
@@ -82,21 +82,21 @@ function* runChat(kit: MeshKit, email: string): Flow {
   }
 }
 
-function listen(kit: MeshKit) {
+function openEventChannel(kit: MeshKit) {
   return eventChannel<MeshEvent>((emit) => {
-    const on = <Name extends keyof MeshEvents>(name: Name) =>
+    const subscribe = <Name extends keyof MeshEvents>(name: Name) =>
       kit.addListener(name, (event) => emit({ name, event } as MeshEvent));
     const listeners = [
-      on('onError'),
-      on('onEvent'),
-      on('onDeviceFound'),
-      on('onDeviceDisconnect'),
-      on('sendMessageSuccess'),
-      on('sendMessageFailure'),
-      on('onMessageReceived'),
-      on('onBroadcastMessageReceived'),
-      on('onBluetoothChanged'),
-      on('onLocationChanged'),
+      subscribe('onError'),
+      subscribe('onEvent'),
+      subscribe('onDeviceFound'),
+      subscribe('onDeviceDisconnect'),
+      subscribe('sendMessageSuccess'),
+      subscribe('sendMessageFailure'),
+      subscribe('onMessageReceived'),
+      subscribe('onBroadcastMessageReceived'),
+      subscribe('onBluetoothChanged'),
+      subscribe('onLocationChanged'),
     ];
     return () => {
       for (const listener of listeners) listener.remove();
@@ -177,13 +177,13 @@ function* handleEvent(kit: MeshKit, email: string, meshEvent: MeshEvent): Flow {
     case 'onBluetoothChanged':
       if (meshEvent.event.code !== OFF) return;
       return yield* stopWithError(
-        NO_BLUETOOTH,
+        BLUETOOTH_OFF,
         'Bluetooth needs to be enabled for chatting to work.',
       );
     case 'onLocationChanged':
       if (meshEvent.event.code !== OFF) return;
       return yield* stopWithError(
-        NO_LOCATION,
+        LOCATION_OFF,
         'Location needs to be enabled for chatting to work.',
       );
   }
@@ -204,21 +204,25 @@ function* handleDeviceFound(kit: MeshKit, email: string, userId: string): Flow {
   kit.sendContactInfo(userId, { username: username || email, email }).catch(EventLog.logError);
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const toText = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Handles the contact information that a device in range has sent. */
 function* handleContactInfo(email: string, { senderId = '', payload }: MeshMessage): Flow {
   const { contactInfo } = payload ?? {};
   // The field for the e-mail address has different names on Android and iOS.
-  const id = textOf(contactInfo?.userEmail) || textOf(contactInfo?.email);
-  if (!id || !senderId || id === BROADCAST) return;
-  if (yield* isFalseAddress(senderId, id)) return;
+  const senderEmail = toText(contactInfo?.userEmail) || toText(contactInfo?.email);
+  if (!senderEmail || !senderId || senderEmail === BROADCAST) return;
+  if (yield* isFalseEmail(senderId, senderEmail)) return;
   // The user is also logged in on the other device. The chat stops, because other users could not tell which of the two
   // devices they write to.
-  if (id === email) return yield* closeChat(LOGGED_OUT);
+  if (senderEmail === email) return yield* closeChat(LOGGED_OUT);
   const owner = yield* select(StoreSelectors.getAuthUsername);
-  const username = textOf(contactInfo?.username) || id;
-  const entry = ChatHistory.saveContact(owner, { id, username, bluetoothId: senderId });
+  const username = toText(contactInfo?.username) || senderEmail;
+  const entry = ChatHistory.saveContact(owner, {
+    id: senderEmail,
+    username,
+    bluetoothId: senderId,
+  });
   yield* put(ActionCreators.offlineChatAddToPhonebook(entry));
 }
 
@@ -226,20 +230,22 @@ function* handleContactInfo(email: string, { senderId = '', payload }: MeshMessa
  * Whether a device pretends to be another user, since it can send any e-mail address. Returns true if another device in
  * range already uses this address, or if the device has used another address before.
  */
-function* isFalseAddress(userId: string, address: string): Flow<boolean> {
+function* isFalseEmail(userId: string, claimedEmail: string): Flow<boolean> {
   const identifiedUsers = (yield* select(StoreSelectors.getOfflineChatActiveGroupUsers)).filter(
     ({ hasSentContactInfo }) => hasSentContactInfo,
   );
-  return identifiedUsers.some((user) => (user.userId === userId) !== (user.userEmail === address));
+  return identifiedUsers.some(
+    (user) => (user.userId === userId) !== (user.userEmail === claimedEmail),
+  );
 }
 
 function* receiveMessage(email: string, meshMessage: MeshMessage, roomId?: string): Flow {
   const { packetId, payload, senderId: userId } = meshMessage;
-  const text = textOf(payload?.message).slice(0, MAX_MESSAGE_LENGTH);
-  const senderId = textOf(payload?.senderId);
+  const text = toText(payload?.message).slice(0, MAX_MESSAGE_LENGTH);
+  const senderId = toText(payload?.senderId);
   if (!text || !senderId || senderId === email || senderId === BROADCAST) return;
   // Broadcast messages have no `userId`, so their sender can't be checked.
-  if (userId && (yield* isFalseAddress(userId, senderId))) return;
+  if (userId && (yield* isFalseEmail(userId, senderId))) return;
   const groupId = roomId ?? senderId;
   const message = {
     id: packetId,
@@ -260,12 +266,12 @@ function* receiveMessage(email: string, meshMessage: MeshMessage, roomId?: strin
   }
   if ((yield* select(StoreSelectors.getAppState)) === 'background') {
     const peer = yield* select(StoreSelectors.getOfflineChatPeer, senderId);
-    notify(groupId, peer?.username ?? senderId, text).catch(EventLog.logError);
+    notifyUser(groupId, peer?.username ?? senderId, text).catch(EventLog.logError);
   }
 }
 
 /** Shows a notification. When the user presses it, the chat room in its `data` opens. */
-function notify(groupId: string, username: string, text: string) {
+function notifyUser(groupId: string, username: string, text: string) {
   const data = { groupId, username };
   if (groupId === BROADCAST) {
     const body = 'You have a new broadcast message';

@@ -38,27 +38,27 @@ const toChatMessage = ({
 });
 
 /** Returns the room's database row. Creates the row if it doesn't exist. */
-function storedRoom(owner: string, groupId: string): ChatGroup {
+function getOrCreateRoom(owner: string, groupId: string): ChatGroup {
   const newRoom = Database.newOfflineChatGroup(groupId, owner);
   const room = Database.fetchEntity('ChatGroups', newRoom.id);
   if (!room) Database.insertEntity('ChatGroups', newRoom);
   return room ?? newRoom;
 }
 
-const roomMessages = (owner: string, groupId: string) =>
+const fetchRoomMessages = (owner: string, groupId: string) =>
   Database.fetchEntities(
     'ChatMessages',
     { createdBy: owner, groupId },
     { sort: 'timestamp', descending: true },
   );
 
-const storedMessage = (owner: string, packetId: string) =>
+const fetchMessage = (owner: string, packetId: string) =>
   Database.fetchEntity('ChatMessages', Database.getOfflineChatPK(owner, packetId));
 
 export const ChatHistory = {
   /** Returns all rooms of the user. The broadcast room is created if it doesn't exist yet. */
   loadRooms(owner: string): OfflineChatRoom[] {
-    storedRoom(owner, BROADCAST);
+    getOrCreateRoom(owner, BROADCAST);
     return Database.fetchEntities('ChatGroups', { createdBy: owner }).map(
       ({ groupId, unreadMessages }) => ({ id: groupId, unreadMessages }),
     );
@@ -75,25 +75,28 @@ export const ChatHistory = {
     ),
 
   /** Returns one page of messages, the newest first, and the total number of messages in the room. */
-  loadMessages(owner: string, groupId: string, from: number) {
-    const all = roomMessages(owner, groupId);
-    return { messages: all.slice(from, from + PAGE_SIZE).map(toChatMessage), number: all.length };
+  loadMessages(owner: string, groupId: string, offset: number) {
+    const allMessages = fetchRoomMessages(owner, groupId);
+    return {
+      messages: allMessages.slice(offset, offset + PAGE_SIZE).map(toChatMessage),
+      number: allMessages.length,
+    };
   },
 
   /** Creates the room if it doesn't exist, and marks its messages as read. */
   openRoom(owner: string, groupId: string) {
-    const { id } = storedRoom(owner, groupId);
+    const { id } = getOrCreateRoom(owner, groupId);
     Database.updateEntity('ChatGroups', { id, unreadMessages: 0 });
   },
 
   /** Returns false if the message is already saved, because a Bluetooth mesh may deliver the same message twice. */
   saveMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
-    if (storedMessage(owner, message.id)) return false;
+    if (fetchMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;
     Database.inTransaction(() => {
       const row = Database.newOfflineChatMessage({ ...message, packetId, groupId }, owner);
       Database.insertEntity('ChatMessages', { ...row, error });
-      const { id, unreadMessages } = storedRoom(owner, groupId);
+      const { id, unreadMessages } = getOrCreateRoom(owner, groupId);
       if (!isRead) {
         Database.updateEntity('ChatGroups', { id, unreadMessages: unreadMessages + 1 });
       }
@@ -101,16 +104,16 @@ export const ChatHistory = {
     return true;
   },
 
-  getMessage: storedMessage,
+  getMessage: fetchMessage,
 
   /** Called when the Bluetooth kit has accepted a message. Replaces the message's random id by its packet id. */
   setPacketId(owner: string, id: string, packetId: string) {
-    const message = storedMessage(owner, id);
+    const message = fetchMessage(owner, id);
     if (!message) return;
-    const key = Database.getOfflineChatPK(owner, packetId);
+    const newId = Database.getOfflineChatPK(owner, packetId);
     Database.inTransaction(() => {
       Database.deleteListEntity('ChatMessages', [message]);
-      Database.insertEntity('ChatMessages', { ...message, id: key, packetId, error: false });
+      Database.insertEntity('ChatMessages', { ...message, id: newId, packetId, error: false });
     });
   },
 
@@ -121,7 +124,7 @@ export const ChatHistory = {
 
   clearRoom(owner: string, groupId: string) {
     Database.inTransaction(() => {
-      Database.deleteListEntity('ChatMessages', roomMessages(owner, groupId));
+      Database.deleteListEntity('ChatMessages', fetchRoomMessages(owner, groupId));
       ChatHistory.openRoom(owner, groupId);
     });
   },

@@ -5,8 +5,8 @@ import type { MeshKit } from '../platform/MeshKit';
 /** The reason why the chat can't start. `error` is shown on the chat's page, `alert` in a dialog. */
 export type Obstacle = { alert?: string; error: string };
 
-export const NO_BLUETOOTH = 'Bluetooth needs to be enabled.';
-export const NO_LOCATION = 'Location needs to be enabled.';
+export const BLUETOOTH_OFF = 'Bluetooth needs to be enabled.';
+export const LOCATION_OFF = 'Location needs to be enabled.';
 
 const PERMISSION_DENIED = {
   alert:
@@ -15,19 +15,19 @@ const PERMISSION_DENIED = {
 };
 
 /** Whether Bluetooth is on. Never asks the user to switch Bluetooth on, unlike the checks below. */
-export const hasBluetooth = async (kit: MeshKit) =>
+export const isBluetoothOn = async (kit: MeshKit) =>
   isAndroid ? (await kit.checkBluetooth()).isEnabled : (await kit.checkBluetoothIos()).code === 1;
 
 export async function checkAndroid(kit: MeshKit): Promise<Obstacle | undefined> {
   const { exists, isEnabled } = await kit.checkBluetooth();
   if (!exists || (!isEnabled && !(await kit.enableBluetooth()).enabled)) {
-    return { alert: 'Bluetooth chatting requires Bluetooth to be enabled.', error: NO_BLUETOOTH };
+    return { alert: 'Bluetooth chatting requires Bluetooth to be enabled.', error: BLUETOOTH_OFF };
   }
   if (!(await kit.enableLocation()).enabled) {
     return {
       alert:
         'Bluetooth chatting requires location to be enabled. Please enable your location setting and try again.',
-      error: NO_LOCATION,
+      error: LOCATION_OFF,
     };
   }
   const isAllowed = await mayUseCoarseLocation(
@@ -43,5 +43,5 @@ export async function checkIos(kit: MeshKit): Promise<Obstacle | undefined> {
   if (code === 2)
     return (await kit.requestIosBluetoothPermission()).granted ? undefined : PERMISSION_DENIED;
   if (code === 0 || code === -1) return PERMISSION_DENIED;
-  return { alert: 'Something went wrong. Please try again later.', error: NO_BLUETOOTH };
+  return { alert: 'Something went wrong. Please try again later.', error: BLUETOOTH_OFF };
 }

@@ -76,10 +76,10 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unkn
     'cy',
     ['Educator-1', 'bo', ['Educator']],
   ],
-])('roles of a profile: %s', (_, Accounts, Children, chosen, expected) => {
+])('roles of a profile: %s', (_, Accounts, Children, selectedChild, expected) => {
   const { roles, currentGrpExtId, currentGrpChildExtId } = rolesOf(
     { Profile: { Id: 1, Email: 'ann@example.com' }, Accounts, Children },
-    chosen,
+    selectedChild,
   );
   const current = roles.filter((role) => role.IsLastActive);
   expect([
@@ -93,8 +93,10 @@ test('a role switch on the device makes one role current, and a parent always ha
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
   expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
-  const names = (to: ReturnType<typeof selectRole>) =>
-    to.roles.filter((role) => role.IsLastActive).map((role) => role.ChildExtId ?? role.GroupName);
+  const names = (newRoles: ReturnType<typeof selectRole>) =>
+    newRoles.roles
+      .filter((role) => role.IsLastActive)
+      .map((role) => role.ChildExtId ?? role.GroupName);
   const toChild = selectRole(roles, 'Parent-1', 'cy');
   expect(names(toChild)).toEqual(['cy']);
   expect(names(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);

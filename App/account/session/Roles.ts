@@ -18,7 +18,7 @@ export type Roles = {
 /** `ExtId` of the child that a parent has selected; 0 if the selected role has no child; null if unknown. */
 export type SelectedChild = string | 0 | null;
 
-const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
+const toRole = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
   AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
   AccountType: entry.Account?.AccountType,
   SchoolName: entry.School?.Name ?? '',
@@ -41,7 +41,7 @@ const PARENT = 'Parent';
 export const schoolOrAccountOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
 
-const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
+const toChildRole = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
   ...parent,
   SchoolName: [
     getFullName({ FirstName: entry.ChildFirstName, LastName: entry.ChildLastName }),
@@ -72,30 +72,37 @@ export function rolesOf(
   selectedChild?: SelectedChild,
 ): Roles {
   const ownRoles = (Accounts ?? []).flatMap((entry) =>
-    (entry.Groups ?? []).map((group) => roleOf(entry, group)),
+    (entry.Groups ?? []).map((group) => toRole(entry, group)),
   );
-  const parent = ownRoles.find(({ GroupName }) => GroupName === PARENT) ?? ownRoles[0];
-  const children = parent ? (Children ?? []).map((entry) => childRoleOf(parent, entry)) : [];
-  const active = parent?.IsLastActive ? parent : ownRoles.findLast((role) => role.IsLastActive);
-  const child = children.find((role) => role.ChildExtId === selectedChild);
-  if (parent?.GroupName !== PARENT || !children[0]) {
-    return withCurrentRole((active === parent && child) || active, [...ownRoles, ...children]);
+  const parentRole = ownRoles.find(({ GroupName }) => GroupName === PARENT) ?? ownRoles[0];
+  const childRoles = parentRole
+    ? (Children ?? []).map((entry) => toChildRole(parentRole, entry))
+    : [];
+  const activeRole = parentRole?.IsLastActive
+    ? parentRole
+    : ownRoles.findLast((role) => role.IsLastActive);
+  const selectedChildRole = childRoles.find((role) => role.ChildExtId === selectedChild);
+  if (parentRole?.GroupName !== PARENT || !childRoles[0]) {
+    return withCurrentRole((activeRole === parentRole && selectedChildRole) || activeRole, [
+      ...ownRoles,
+      ...childRoles,
+    ]);
   }
   // A parent always has a selected child: the first child, until the parent selects another.
-  const others = ownRoles.filter((role) => role !== parent);
-  return withCurrentRole(active === parent ? (child ?? children[0]) : active, [
-    ...others,
-    ...children,
-  ]);
+  const otherRoles = ownRoles.filter((role) => role !== parentRole);
+  return withCurrentRole(
+    activeRole === parentRole ? (selectedChildRole ?? childRoles[0]) : activeRole,
+    [...otherRoles, ...childRoles],
+  );
 }
 
 /** Makes another role the current one without the server. Used when the server can't be reached. */
-export function selectRole(list: GroupRole[], extId: string, childExtId?: SelectedChild): Roles {
-  const matchingRoles = list.filter((role) => role.ExtId === extId);
+export function selectRole(roles: GroupRole[], extId: string, childExtId?: SelectedChild): Roles {
+  const matchingRoles = roles.filter((role) => role.ExtId === extId);
   const child = matchingRoles.find((role) => isForChild(role) && role.ChildExtId === childExtId);
   return withCurrentRole(
     child ?? matchingRoles.find((role) => !isForChild(role)) ?? matchingRoles[0],
-    list,
+    roles,
   );
 }
 
@@ -104,10 +111,10 @@ export function selectRole(list: GroupRole[], extId: string, childExtId?: Select
  * those that are denied to the group or to the user.
  */
 export function claimsOf(role: GroupRole | undefined, featureName: string): number {
-  const claimOf = (claims?: FeatureClaim[]) =>
+  const findClaim = (claims?: FeatureClaim[]) =>
     claims?.find((claim) => claim.FeatureName === featureName);
-  const group = claimOf(role?.GroupClaims);
-  const user = claimOf(role?.UserClaims);
-  const granted = (group?.Claims ?? 0) | (user?.Claims ?? 0);
-  return granted & ~((group?.DeniedClaims ?? 0) | (user?.DeniedClaims ?? 0));
+  const groupClaim = findClaim(role?.GroupClaims);
+  const userClaim = findClaim(role?.UserClaims);
+  const granted = (groupClaim?.Claims ?? 0) | (userClaim?.Claims ?? 0);
+  return granted & ~((groupClaim?.DeniedClaims ?? 0) | (userClaim?.DeniedClaims ?? 0));
 }

@@ -77,8 +77,8 @@ export function* destroyBridgefy(username: string): Flow {
 const EMAIL_NOT_VERIFIED = 'Warning: Email not verified';
 
 /** These two texts are compared with the server's error messages, so don't correct their spelling. */
-export const CONFIRM_EMAIL = 'Please confirmed your email before proceed.';
-const PARENT_MUST_CONFIRM =
+export const CONFIRM_EMAIL_TEXT = 'Please confirmed your email before proceed.';
+const PARENT_MUST_CONFIRM_TEXT =
   'Parental consent is required. Please get your parent to confirm your email.';
 
 /** Warns that the e-mail address is not confirmed. Returns true if the user asks for another confirmation e-mail. */
@@ -94,11 +94,12 @@ export function* askResendEmail(message: string): Flow<boolean> {
 export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow {
   const { error_description: description, ParentEmail = '' } = errorDetailsOf(reply);
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
-  if (description === CONFIRM_EMAIL) {
-    if (yield* askResendEmail(CONFIRM_EMAIL)) yield* put(userResendConfirmationEmail(username));
-    throw new UserFacingError('', '', CONFIRM_EMAIL);
+  if (description === CONFIRM_EMAIL_TEXT) {
+    if (yield* askResendEmail(CONFIRM_EMAIL_TEXT))
+      yield* put(userResendConfirmationEmail(username));
+    throw new UserFacingError('', '', CONFIRM_EMAIL_TEXT);
   }
-  if (description === PARENT_MUST_CONFIRM) {
+  if (description === PARENT_MUST_CONFIRM_TEXT) {
     if (yield* askResendEmail('Please get your parent to confirm your email.'))
       yield* put(uiUserSetResendEmailModal(true, username, ParentEmail));
     throw new UserFacingError('', '', 'Parental consent is required');

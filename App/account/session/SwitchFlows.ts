@@ -111,16 +111,16 @@ export function* addAccount({
   yield* mustBeOnline(new UserFacingError('App is offline', '', 'App is offline'));
   yield* withCancelDialog('Signing in', function* () {
     const reply = yield* call(api.auth.signIn, email, password);
-    const error = (title = 'Something went wrong. Unable to login') =>
+    const createError = (title = 'Something went wrong. Unable to login') =>
       new UserFacingError(title, '', title);
     if (!reply.ok || !reply.data) {
       yield* checkEmailIsConfirmed(reply, email);
-      throw error(errorDetailsOf(reply).error_description);
+      throw createError(errorDetailsOf(reply).error_description);
     }
     const account = toSavedAccount(email, reply.data);
     const { authLoginSuccess, userAddAccount } = ActionCreators;
     const changes = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
-    if (!(yield* changeUser(account, ...changes))) throw error();
+    if (!(yield* changeUser(account, ...changes))) throw createError();
     yield* put(ActionCreators.userNewAccountLoginSuccess(account));
   });
 }
@@ -129,9 +129,9 @@ export function* resendConfirmationEmail({
   userEmail,
   parentEmail,
 }: ActionOfType<'USER_RESEND_CONFIRMATION_EMAIL'>): Flow {
-  const failed = 'Failed to resend email';
-  yield* mustBeOnline(new UserFacingError(failed, 'App is offline now.'));
+  const errorTitle = 'Failed to resend email';
+  yield* mustBeOnline(new UserFacingError(errorTitle, 'App is offline now.'));
   const reply = yield* call(api.auth.resendConfirmationEmail, userEmail, parentEmail);
-  if (!reply.ok) throw new UserFacingError(failed, reply.data?.Message ?? reply.problem);
+  if (!reply.ok) throw new UserFacingError(errorTitle, reply.data?.Message ?? reply.problem);
   ToastHelper.showSuccess('Success', `Email was sent to ${parentEmail || userEmail}`);
 }

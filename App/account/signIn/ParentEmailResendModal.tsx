@@ -16,8 +16,8 @@ export function ParentEmailResendModal() {
   const isOpen = useRead(StoreSelectors.getUiUserIsResendModalOpen);
   const userEmail = useRead(StoreSelectors.getUiUserEmail);
   const savedParentEmail = useRead(StoreSelectors.getUiUserParentEmail);
-  const [typed, setTyped] = useState<string>();
-  const parentEmail = typed ?? savedParentEmail;
+  const [typedEmail, setTyped] = useState<string>();
+  const parentEmail = typedEmail ?? savedParentEmail;
 
   const close = () => {
     setTyped(undefined);

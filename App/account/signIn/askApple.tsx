@@ -15,12 +15,12 @@ export const askApple = (request: ProviderRequest) =>
   isIos ? askProvider(request) : askInWebView(request);
 
 /**
- * Returns a script for Apple's web page. The page submits the result of the sign-in as a form to `address` on the
+ * Returns a script for Apple's web page. The page submits the result of the sign-in as a form to `redirectUri` on the
  * authentication server. The script sends the form's data to the app instead.
  */
-const interceptFormScript = (address: string) => `
+const interceptFormScript = (redirectUri: string) => `
   const hand = (form) => {
-    if (form.action !== ${JSON.stringify(address)}) return false;
+    if (form.action !== ${JSON.stringify(redirectUri)}) return false;
     ReactNativeWebView.postMessage(String(new URLSearchParams(new FormData(form))));
     return true;
   };
@@ -32,13 +32,13 @@ const interceptFormScript = (address: string) => `
 `;
 
 /** Apple sends the name only when the user signs in for the first time. */
-type Person = { email?: string; name?: { firstName?: string; lastName?: string } };
+type AppleUser = { email?: string; name?: { firstName?: string; lastName?: string } };
 
 function parseResult(result: URLSearchParams): ProviderAnswer | null {
   if (result.get('error') === 'user_cancelled_authorize') return null;
   const idToken = result.get('id_token');
   if (!idToken) throw new Error(`Sign-in with apple ended with ${result.get('error')}`);
-  const { email, name }: Person = JSON.parse(result.get('user') ?? '{}');
+  const { email, name }: AppleUser = JSON.parse(result.get('user') ?? '{}');
   return { idToken, email, ...name };
 }
 

@@ -9,9 +9,10 @@ import type { FieldErrors } from '../../shell/store/WorkSlice';
  */
 export function useFieldErrors(attempt: Attempt) {
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
-  usePendingRequest(attempt, (_, found = {}) => setFieldErrors(found));
+  usePendingRequest(attempt, (_, newErrors = {}) => setFieldErrors(newErrors));
   return {
     fieldErrors,
-    clearError: (field: string) => setFieldErrors((all) => ({ ...all, [field]: undefined })),
+    clearError: (field: string) =>
+      setFieldErrors((previous) => ({ ...previous, [field]: undefined })),
   };
 }

@@ -5,7 +5,7 @@ import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
-import { nameOf, PersonPicture } from '../people/PersonPicture';
+import { fullNameOf, PersonPicture } from '../people/PersonPicture';
 import { PostFileList } from '../topics/PostFileList';
 import { REMOVED_TEXT } from './chatRooms';
 
@@ -38,14 +38,14 @@ export const ChatMessageRow = withErrorBoundary(function ChatMessageRow({
   return (
     <View style={[styles.row, isOwn && styles.ownRow]}>
       {onSenderPress ? (
-        <Touch aria-label={nameOf(user)} onPress={onSenderPress} style={styles.sender}>
+        <Touch aria-label={fullNameOf(user)} onPress={onSenderPress} style={styles.sender}>
           {picture}
         </Touch>
       ) : (
         picture
       )}
       <View style={[styles.bubble, isOwn ? styles.own : styles.others]}>
-        {showsName && <Text style={[textStyles.strong, textColor]}>{nameOf(user)}</Text>}
+        {showsName && <Text style={[textStyles.strong, textColor]}>{fullNameOf(user)}</Text>}
         {files[0]?.filename && (
           <View style={styles.files}>
             <PostFileList files={files} pictureSize={PICTURE_SIZE} />
@@ -54,7 +54,9 @@ export const ChatMessageRow = withErrorBoundary(function ChatMessageRow({
         <Touch
           // In private chats, only the position and colour of a message show who has sent it. So add the sender's name
           // for screen readers.
-          aria-label={showsName ? undefined : [nameOf(user), text, time].filter(Boolean).join(', ')}
+          aria-label={
+            showsName ? undefined : [fullNameOf(user), text, time].filter(Boolean).join(', ')
+          }
           onPress={onPress}
           style={styles.textArea}
         >

@@ -33,7 +33,7 @@ export function ChatOptionsSheet({ room, cardKey, target, onClosed }: ChatOption
       {target ? (
         <TargetOptions room={room} target={target} close={close} />
       ) : (
-        <RoomOptions room={room} close={close} />
+        <ChatOptions room={room} close={close} />
       )}
     </Sheet>
   );
@@ -41,7 +41,7 @@ export function ChatOptionsSheet({ room, cardKey, target, onClosed }: ChatOption
 
 type OptionsProps = { room: ChatRoom; close: () => void };
 
-function RoomOptions({ room, close }: OptionsProps) {
+function ChatOptions({ room, close }: OptionsProps) {
   const send = useSend();
   const userId = useRead(StoreSelectors.getForumUserId) ?? '';
   const hasMessages = useRead(StoreSelectors.getMessagesByChatId).length > 0;
@@ -53,15 +53,16 @@ function RoomOptions({ room, close }: OptionsProps) {
     close();
     send(action);
   };
-  const remove = closeAndSend(ActionCreators.forumGroupDeleteChatAttempt(membership));
-  const removePrivate = () => {
+  const deleteChat = closeAndSend(ActionCreators.forumGroupDeleteChatAttempt(membership));
+  const deletePrivateChat = () => {
     // A private chat that was opened from a user's profile doesn't exist on the server before its first message. It
     // exists if it has messages, or members: these stay when all messages are deleted.
-    if (type === 'Group' || hasMessages || users.length > 0) return remove();
+    if (type === 'Group' || hasMessages || users.length > 0) return deleteChat();
     close();
     showNoChatToast();
   };
-  if (privateChat) return <SheetOption text="Delete Chat" icon="trash-2" onPress={removePrivate} />;
+  if (privateChat)
+    return <SheetOption text="Delete Chat" icon="trash-2" onPress={deletePrivateChat} />;
   return (
     <>
       <SheetOption
@@ -86,7 +87,7 @@ function RoomOptions({ room, close }: OptionsProps) {
               ActionCreators.navToForumAddLearner({ categoryType: 'AddUsersToChat', id, users }),
             )}
           />
-          <SheetOption text="Delete Group" icon="trash-2" onPress={remove} />
+          <SheetOption text="Delete Group" icon="trash-2" onPress={deleteChat} />
         </>
       ) : (
         <SheetOption
@@ -116,7 +117,7 @@ function TargetOptions({ room, target, close }: OptionsProps & { target: ChatTar
   // False until the messages have been reloaded. Until then, only the message is deleted, and not the chat.
   const isOnlyMessage = hasOneMessage && !isLoading && !problem;
 
-  const removeMessage = () => {
+  const deleteMessage = () => {
     close();
     // Delete the whole chat with its only message, except for a group that another user has created.
     send(
@@ -138,6 +139,6 @@ function TargetOptions({ room, target, close }: OptionsProps & { target: ChatTar
     send(ActionCreators.uiForumSetCurrentReportPost(message));
   };
   if (isSender) return <SheetOption text="Remove User" icon="user-minus" onPress={removeSender} />;
-  if (isOwn) return <SheetOption text="Delete Message" icon="trash-2" onPress={removeMessage} />;
+  if (isOwn) return <SheetOption text="Delete Message" icon="trash-2" onPress={deleteMessage} />;
   return <SheetOption text="Report" icon="flag" onPress={report} />;
 }

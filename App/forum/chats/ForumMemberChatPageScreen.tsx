@@ -40,8 +40,8 @@ export function ForumMemberChatPageScreen({
   }, [send]);
 
   const renderItem = (message: ForumPost) => {
-    const sender = room.privateChat ? message.user?.id : message.membershipUser_Id;
-    const isOwn = sender === userId;
+    const senderId = room.privateChat ? message.user?.id : message.membershipUser_Id;
+    const isOwn = senderId === userId;
     return (
       <ChatMessageRow
         message={message}
@@ -91,9 +91,9 @@ export function ForumMemberChatPageScreen({
  * this user, and gets its own id when it has been found on the server.
  */
 function useCurrentRoom(data: ChatRoom): ChatRoom {
-  const found = useRead(StoreSelectors.getMessagesByUserId);
+  const foundChat = useRead(StoreSelectors.getMessagesByUserId);
   const chats = useRead(StoreSelectors.getForumAllChatList);
-  const id = found.id ?? data.id;
+  const id = foundChat.id ?? data.id;
   const users = chats.find((chat) => chat.id === id)?.users ?? data.users;
   return { ...data, id, users };
 }

@@ -2,7 +2,7 @@ import type { ForumChat } from '../../services/ForumApi';
 import type { ChatRoom } from '../../shell/navigation/NavActions';
 import { AppConfig } from '../../shell/store/Config';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { nameOf } from '../people/PersonPicture';
+import { fullNameOf } from '../people/PersonPicture';
 
 /** Shown instead of a message that a moderator has removed. */
 export const REMOVED_TEXT = '[ This post has been removed due to inappropriate content. ]';
@@ -34,7 +34,7 @@ export function toChatRoom(chat: ForumChat, userId: string | undefined): ChatRoo
     type: 'Group',
     id,
     membershipUser_Id: membershipUser_Id ?? null,
-    name: isPrivate ? nameOf(other) : name,
+    name: isPrivate ? fullNameOf(other) : name,
     photo: isPrivate ? privatePhoto : groupPhoto,
     email: (isPrivate && other?.email) || '',
     users,
@@ -47,6 +47,6 @@ export function toChatRoom(chat: ForumChat, userId: string | undefined): ChatRoo
 /** Compares the query with the other user's name and e-mail address, or with the name of a group chat. */
 export function matchesSearch(chat: ForumChat, userId: string | undefined, query: string) {
   const other = otherUserOf(chat, userId);
-  const texts = isPrivateChat(chat) ? [nameOf(other), other?.email] : [chat.name];
+  const texts = isPrivateChat(chat) ? [fullNameOf(other), other?.email] : [chat.name];
   return texts.some((text) => text?.toLowerCase().includes(query.toLowerCase()));
 }

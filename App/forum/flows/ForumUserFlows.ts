@@ -3,10 +3,10 @@ import { replyData } from '../../services/reading';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { handleLatest, put, UserFacingError } from '../../shell/store/flows';
 import {
+  createRefusalError,
   handleLoad,
   RETRY_DELAY_MS,
   type RequestContext,
-  refusalError,
   sendToForum,
 } from './forumRequests';
 
@@ -24,7 +24,7 @@ export const ForumUserFlows = [
       errorMessage: 'Unable to get user info. Please try again later.',
       retryDelayMs: PROFILE_RETRY_DELAY_MS,
     });
-    if (!reply.ok || !reply.data) throw yield* refusalError(reply);
+    if (!reply.ok || !reply.data) throw yield* createRefusalError(reply);
     yield* put(ActionCreators.forumGetUserInfoSuccess(reply.data));
     const { suspensionEndTime } = reply.data;
     if (suspensionEndTime) {
@@ -49,7 +49,7 @@ export const ForumUserFlows = [
   }),
   handleLoad('FORUM_REPORT_TYPE_LIST_ATTEMPT', {
     send: ({ credentials }) => api.forum.getForumReportTypes('ReportType', ...credentials),
-    succeed: ActionCreators.forumReportTypeListSuccess,
+    createSuccess: ActionCreators.forumReportTypeListSuccess,
     errorMessage: 'Unable to fetch report type list. Please try again later.',
   }),
 

@@ -21,8 +21,8 @@ type Option = { id: Id; name?: string };
 /** Ids of the selected school, segment, level and class. Shorter if e.g. no class is selected. */
 type SchoolPath = readonly Id[];
 
-const TITLES = ['School', 'Segment', 'Level', 'Class'];
-/** Index of "Level" in `TITLES`. The names of levels are single digits, so they are shown as round chips. */
+const STEP_TITLES = ['School', 'Segment', 'Level', 'Class'];
+/** Index of "Level" in `STEP_TITLES`. The names of levels are single digits, so they are shown as round chips. */
 const LEVEL_STEP = 2;
 
 type AddLearnerFilterModalProps = {
@@ -52,7 +52,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   return (
     <Layer isOpen={isOpen} placement="full" onClose={close}>
       <View style={styles.window}>
-        <Pressable style={styles.strip} onPress={close} tabIndex={-1} aria-hidden />
+        <Pressable style={styles.backdrop} onPress={close} tabIndex={-1} aria-hidden />
         <View
           style={[styles.panel, { paddingTop: top, paddingBottom: bottom }]}
           role="dialog"
@@ -73,7 +73,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
             </Touch>
           </View>
           <ScrollView contentContainerStyle={styles.body}>
-            <Steps path={path} onChange={setPath} />
+            <FilterSteps path={path} onChange={setPath} />
           </ScrollView>
           <View style={styles.foot}>
             <Button kind="text" text="CLEAR FILTER" onPress={() => setPath([])} />
@@ -87,7 +87,13 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   );
 }
 
-function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPath) => void }) {
+function FilterSteps({
+  path,
+  onChange,
+}: {
+  path: SchoolPath;
+  onChange: (path: SchoolPath) => void;
+}) {
   const send = useSend();
   const schools = useRead(StoreSelectors.getForumSchoolsByAccountId);
   const segments = useRead(StoreSelectors.getForumSegmentBySchoolId);
@@ -111,18 +117,18 @@ function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPa
     ActionCreators.forumGetClassByLevelIdAttempt,
   ];
   const choose = (step: number, id: Id) => {
-    const above = path.slice(0, step);
-    if (path[step] === id) return onChange(above);
-    onChange([...above, id]);
+    const parentIds = path.slice(0, step);
+    if (path[step] === id) return onChange(parentIds);
+    onChange([...parentIds, id]);
     const load = loadNextStep[step];
     if (load) send(load(id));
   };
 
-  return TITLES.map((title, step) => {
-    const list = options[step] ?? [];
+  return STEP_TITLES.map((title, step) => {
+    const stepOptions = options[step] ?? [];
     let content = (
       <View style={step === LEVEL_STEP ? styles.levels : styles.chips}>
-        {list.map(({ id, name }) => (
+        {stepOptions.map(({ id, name }) => (
           <Chip
             key={id}
             name={name}
@@ -133,10 +139,11 @@ function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPa
         ))}
       </View>
     );
-    if (list.length === 0) content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
+    if (stepOptions.length === 0)
+      content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
     if (isLoading[step]) content = <Spinner />;
     if (path.length < step) {
-      content = <Text style={styles.hint}>{`Please Select a ${TITLES[step - 1]} First`}</Text>;
+      content = <Text style={styles.hint}>{`Please Select a ${STEP_TITLES[step - 1]} First`}</Text>;
     }
     return (
       <View key={title} style={styles.section}>
@@ -161,7 +168,7 @@ const Chip = ({ name, isSelected, isRound, onPress }: ChipProps) => (
 
 const styles = StyleSheet.create({
   window: { flex: 1, width: '100%', flexDirection: 'row' },
-  strip: { flex: 1, backgroundColor: 'rgba(0,0,0,0.6)' },
+  backdrop: { flex: 1, backgroundColor: 'rgba(0,0,0,0.6)' },
   panel: {
     width: '85%',
     maxWidth: Look.width.sheet,

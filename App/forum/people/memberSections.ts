@@ -6,11 +6,11 @@ export type Member = { person: ForumUserInfo; letter?: string };
 /** Either a heading, which has a `letter` and no members, or a row of members without a `letter`. */
 export type MemberRow = { letter?: string; members: Member[] };
 
-const OTHERS = '#';
+const OTHER_LETTERS = '#';
 function letterOf({ firstName = '' }: ForumUserInfo) {
   // NFD splits "É" into "E" and its accent, so that names with "É" are sorted under E.
   const first = firstName.trim().normalize('NFD').charAt(0).toUpperCase();
-  return first && LETTERS.includes(first) ? first : OTHERS;
+  return first && LETTERS.includes(first) ? first : OTHER_LETTERS;
 }
 
 const matchesSearch = ({ email, firstName, middleName, lastName }: ForumUserInfo, query: string) =>
@@ -41,13 +41,13 @@ export function memberRowsOf(
   for (const person of members) {
     if (matchesSearch(person, query) || !query) sections.get(letterOf(person))?.push({ person });
   }
-  const filled = [...sections].filter(([, people]) => people.length > 0);
+  const nonEmptySections = [...sections].filter(([, people]) => people.length > 0);
   if (isWide) {
     const withLetter = ([letter, people]: [string, Member[]]) =>
       people.map((member, index) => (index === 0 ? { ...member, letter } : member));
-    return splitIntoRows(columns, filled.flatMap(withLetter));
+    return splitIntoRows(columns, nonEmptySections.flatMap(withLetter));
   }
-  return filled.flatMap(([letter, people]) => [
+  return nonEmptySections.flatMap(([letter, people]) => [
     { letter, members: [] },
     ...splitIntoRows(columns, people),
   ]);

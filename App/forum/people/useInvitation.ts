@@ -24,7 +24,7 @@ export function useInvitation(target: string | NewGroup | GroupChange | undefine
     StoreSelectors.getCurrentOpenTopic,
     typeof target === 'string' ? target : undefined,
   );
-  const invitation = invitationTo(target, openTopic?.id, openTopic?.users);
+  const invitation = createInvitation(target, openTopic?.id, openTopic?.users);
   const { members, topicId, createAction, needsSelection } = invitation;
   const send = useSend();
   const isSending = usePendingRequest(createAction([]).requestKey);
@@ -37,7 +37,7 @@ export function useInvitation(target: string | NewGroup | GroupChange | undefine
   return { members, load, invite, isSending };
 }
 
-function invitationTo(
+function createInvitation(
   target: string | NewGroup | GroupChange | undefined,
   openTopicId = '',
   topicUsers: ForumUserInfo[] = [],

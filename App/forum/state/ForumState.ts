@@ -29,14 +29,14 @@ export type TopicForm = {
 };
 export type CommentForm = { text: string; files: ForumAttachment[] };
 /** `sentAs` is the idempotency key, by which the server recognises a file that is sent again. */
-export type SentFile = ForumAttachment & { sentAs: string };
+export type FileToUpload = ForumAttachment & { sentAs: string };
 export type UploadTarget = { post_Id: string; topic_Id: string };
 /**
  * The files of a post that are not uploaded yet. `wayTo` is set while an upload is running, and stays set if the upload
  * is interrupted (app closed, offline, user signed out): the app then continues it later. If `wayTo` is missing, the
  * upload has failed, and the user can press "Retry".
  */
-export type FilesForm = { files: SentFile[]; wayTo?: UploadTarget };
+export type UnsentFilesForm = { files: FileToUpload[]; wayTo?: UploadTarget };
 
 /** The banned words in each field of a form. `requestKey` is the key of the form's request. */
 export type BannedWords = ForumRefusal & { requestKey: string };
@@ -125,34 +125,34 @@ export const INITIAL_STATE: ForumState = {
 };
 
 type Key = string | number;
-/** Merges two lists without duplicates: first all `arrived` records, then the `current` records with other keys. */
+/** Merges two lists without duplicates: first all `received` records, then the `current` records with other keys. */
 export function mergeByKey<Item>(
   current: Item[],
-  arrived: Item[],
+  received: Item[],
   keyOf: (item: Item) => Key,
 ): Item[] {
-  const known = new Set<Key>();
-  return [...arrived, ...current].filter((item) => {
+  const seenKeys = new Set<Key>();
+  return [...received, ...current].filter((item) => {
     const key = keyOf(item);
-    return !known.has(key) && known.add(key);
+    return !seenKeys.has(key) && seenKeys.add(key);
   });
 }
 export const mergeById = <Item extends { id: string }>(
   current: Item[],
-  arrived: Item[] | null = [],
-) => mergeByKey(current, arrived ?? [], ({ id }) => id);
+  received: Item[] | null = [],
+) => mergeByKey(current, received ?? [], ({ id }) => id);
 
 /** Appends the next page to a list. Records that are already in the list stay unchanged and keep their position. */
-export const appendById = <Item extends { id?: string }>(current: Item[], arrived: Item[]) =>
-  mergeByKey(arrived, current, ({ id = '' }) => id);
+export const appendById = <Item extends { id?: string }>(current: Item[], received: Item[]) =>
+  mergeByKey(received, current, ({ id = '' }) => id);
 
 /**
  * Merges loaded topics into the store. If the user has changed a topic's image on this device, the local image is kept
  * until the server's image changes, because the reply may be older than the upload.
  */
-export function mergeTopics(current: ForumTopic[], arrived: ForumTopic[] | null = []) {
+export function mergeTopics(current: ForumTopic[], received: ForumTopic[] | null = []) {
   const currentById = new Map(current.map((topic) => [topic.id, topic]));
-  const merged = (arrived ?? []).map((topic) => {
+  const merged = (received ?? []).map((topic) => {
     const { localTopicImage, topicImage } = currentById.get(topic.id) ?? {};
     return localTopicImage && topicImage === topic.topicImage
       ? { ...topic, localTopicImage }

@@ -1,17 +1,17 @@
 import type { Drafts } from '../../shell/store/DraftSlice';
 import { RequestKeys } from '../requestKeys';
-import type { SentFile } from './ForumState';
+import type { FileToUpload } from './ForumState';
 import type { ForumCopy } from './savedCopy';
 
-type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
+type OlderForms = Record<string, { sentAs?: string; files?: FileToUpload[] }>;
 /**
  * Drafts that older versions of the app have saved on the device: `topicDrafts` by category, `commentDrafts` by the id
  * of a topic or chat, and `unsentFiles` by the id of a post.
  */
 export type OlderDrafts = {
-  topicDrafts?: Forms;
-  commentDrafts?: Forms;
-  unsentFiles?: Record<string, SentFile[]>;
+  topicDrafts?: OlderForms;
+  commentDrafts?: OlderForms;
+  unsentFiles?: Record<string, FileToUpload[]>;
 };
 
 export function convertOlderDrafts(
@@ -22,9 +22,9 @@ export function convertOlderDrafts(
   const topicIds = new Set([...topics, ...announcements].map(({ id }) => id));
   const conversationKeyOf = (id: string) => {
     const chat = groupChatList.find((each) => each.id === id);
-    const people = [chat?.user, ...(chat?.users ?? [])];
-    const other = people.find((person) => person && person.id !== user?.id);
-    return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
+    const chatUsers = [chat?.user, ...(chat?.users ?? [])];
+    const otherUser = chatUsers.find((person) => person && person.id !== user?.id);
+    return (chat?.category?.slug === 'PrivateChat' && otherUser?.id) || id;
   };
   /**
    * Returns the keys for a draft in `commentDrafts`. If its id is neither a known topic nor a known chat, the draft may
@@ -37,7 +37,7 @@ export function convertOlderDrafts(
       ? [RequestKeys.chat(conversationKeyOf(id))]
       : [RequestKeys.comment(id), RequestKeys.chat(id)];
   };
-  const forms: (readonly [string, Forms[string]])[] = [
+  const forms: (readonly [string, OlderForms[string]])[] = [
     ...Object.entries(topicDrafts).map(
       ([category, form]) => [RequestKeys.newTopic(category), form] as const,
     ),

@@ -47,7 +47,7 @@ export const CopyActions = {
   forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
 };
 
-const loadedOrSaved = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
+const preferLoaded = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
 
 export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | CacheClearAction> =
   {
@@ -61,13 +61,13 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | 
     FORUM_RECALLED: (state, { copy }) => ({
       isRestored: true,
       topics: mergeById(copy.topics ?? [], state.topics),
-      newestTopics: loadedOrSaved(state.newestTopics, copy.newestTopics),
-      highestViewTopics: loadedOrSaved(state.highestViewTopics, copy.highestViewTopics),
-      userNewestTopics: loadedOrSaved(state.userNewestTopics, copy.userNewestTopics),
-      childNewestTopics: loadedOrSaved(state.childNewestTopics, copy.childNewestTopics),
-      latestEditedTopics: loadedOrSaved(state.latestEditedTopics, copy.latestEditedTopics),
-      announcements: loadedOrSaved(state.announcements, copy.announcements),
-      childAnnouncements: loadedOrSaved(state.childAnnouncements, copy.childAnnouncements),
+      newestTopics: preferLoaded(state.newestTopics, copy.newestTopics),
+      highestViewTopics: preferLoaded(state.highestViewTopics, copy.highestViewTopics),
+      userNewestTopics: preferLoaded(state.userNewestTopics, copy.userNewestTopics),
+      childNewestTopics: preferLoaded(state.childNewestTopics, copy.childNewestTopics),
+      latestEditedTopics: preferLoaded(state.latestEditedTopics, copy.latestEditedTopics),
+      announcements: preferLoaded(state.announcements, copy.announcements),
+      childAnnouncements: preferLoaded(state.childAnnouncements, copy.childAnnouncements),
       posts: mergeById(
         (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
         state.posts,
@@ -75,8 +75,8 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | 
       postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
       user: { ...copy.user, ...state.user },
       userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
-      reportTypes: loadedOrSaved(state.reportTypes, copy.reportTypes),
-      groupChatList: loadedOrSaved(state.groupChatList, copy.groupChatList),
+      reportTypes: preferLoaded(state.reportTypes, copy.reportTypes),
+      groupChatList: preferLoaded(state.groupChatList, copy.groupChatList),
       talks: { ...copy.talks, ...state.talks },
     }),
   };

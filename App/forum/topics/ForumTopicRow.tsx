@@ -9,7 +9,7 @@ import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
 import { Glyph } from '../Glyph';
-import { EducatorMark } from '../people/EducatorMark';
+import { EducatorBadge } from '../people/EducatorBadge';
 
 type ForumTopicRowProps = {
   topic: ForumTopic;
@@ -40,7 +40,7 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
   const isPrivate = category?.slug === 'PrivateTopics';
   const picture = Accessors.ForumTopic.getTopicImage(topic);
   const comments = commentCountOf(topic);
-  const edited = formatDate(topic.editDate);
+  const editDate = formatDate(topic.editDate);
 
   const content = (
     <>
@@ -67,7 +67,7 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
             <Text numberOfLines={1} style={styles.title}>
               {title}
             </Text>
-            {isEducator && <EducatorMark />}
+            {isEducator && <EducatorBadge />}
           </View>
         </View>
         <Text numberOfLines={1} style={textStyles.small}>
@@ -78,7 +78,7 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
           <Text style={styles.count}>{views}</Text>
           <Glyph picture={Images.forum_comment} name="Comments" />
           <Text style={styles.count}>{comments}</Text>
-          <Text style={styles.date}>{edited}</Text>
+          <Text style={styles.date}>{editDate}</Text>
         </View>
         {showsPeriod && !!startDate && !!endDate && (
           <Text numberOfLines={2} style={textStyles.small}>
@@ -89,13 +89,13 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
       {menu}
     </>
   );
-  if (!onPress) return <View style={[styles.card, styles.still]}>{content}</View>;
+  if (!onPress) return <View style={[styles.card, styles.staticCard]}>{content}</View>;
   const label = [
     isPrivate ? `Private: ${title}` : title,
     user?.email,
     `${views} ${views === 1 ? 'view' : 'views'}`,
     `${comments} ${comments === 1 ? 'comment' : 'comments'}`,
-    edited,
+    editDate,
   ];
   return (
     <Card onPress={onPress} style={styles.card} aria-label={label.filter(Boolean).join(', ')}>
@@ -111,7 +111,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     paddingVertical: 10,
   },
-  still: Look.card,
+  staticCard: Look.card,
   disc: {
     width: 44,
     height: 44,

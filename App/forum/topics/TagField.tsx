@@ -21,11 +21,11 @@ type TagFieldProps = {
 
 export function TagField({ text, tags, error, disabled, onChange }: TagFieldProps) {
   const changeText = (next: string) => {
-    const plain = removeSpecialCharacters(next);
-    if (plain !== next) {
+    const allowedText = removeSpecialCharacters(next);
+    if (allowedText !== next) {
       ToastHelper.showError('Error', 'Special Character is not allow except hashkey.');
     }
-    onChange({ tagText: plain });
+    onChange({ tagText: allowedText });
   };
   const add = () => onChange({ tagText: '', tags: addTag(tags, text) });
   return (
