@@ -46,7 +46,7 @@ export async function saveSelectedChild(profileId: number, childExtId: string) {
 
 type LoadedProfile = { reply: ProfileReply; childExtId: string | null };
 
-/** Loads the user's profile. Returns `problem` on failure; `isExpired` if the server no longer accepts the token. */
+/** Loads the user's profile. On failure, returns the `problem`, and whether it is an expired token (`isExpired`). */
 export function* loadProfile(
   token: string,
 ): Flow<LoadedProfile | { problem: unknown; isExpired: boolean }> {

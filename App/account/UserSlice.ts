@@ -97,8 +97,8 @@ export const Actions = {
   userUpdateAccount: (account: SavedAccount) => ({ type: 'USER_UPDATE_ACCOUNT', account }) as const,
   userRemoveAccount: (username: string) => ({ type: 'USER_REMOVE_ACCOUNT', username }) as const,
   /**
-   * Asks for confirmation, then removes an account from this device, and signs out if it is the current one.
-   * `userRemoveAccount` only removes it from the list.
+   * Asks for confirmation, then removes an account from this device. If the account is signed in, also switches to
+   * another account or signs out. `userRemoveAccount` only removes the account from the list.
    */
   userLeaveAccount: (username: string) => ({ type: 'USER_LEAVE_ACCOUNT', username }) as const,
   userRemoveAllAccounts: () => ({ type: 'USER_REMOVE_ALL_ACCOUNTS' }) as const,

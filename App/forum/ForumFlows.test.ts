@@ -147,7 +147,7 @@ test('if a file cannot be uploaded, the other files are uploaded, and the failed
   expect(postsIn(id).at(-1)?.files).toHaveLength(3);
 });
 
-test('after a lost connection, the next upload starts with another file', async () => {
+test('if the connection breaks during an upload, the next upload starts with another file', async () => {
   signIn(JONAS);
   send(ActionCreators.forumRecall());
   const { id } = topicNamed('What to plant in June?');

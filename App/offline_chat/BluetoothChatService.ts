@@ -126,7 +126,7 @@ function* checkIsStarted(): Flow {
   if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) yield* stopWithError(NOT_AVAILABLE);
 }
 
-/** Puts an error into the store, which stops the chat. It starts again when the user opens the chat's page. */
+/** Puts an error into the store, which stops the chat. The chat starts again when the user opens its page. */
 function* stopWithError(error: string, alert?: string): Flow {
   if (alert) void showAlert('Error', alert);
   yield* put(ActionCreators.offlineChatStartFailure(error));
@@ -206,7 +206,6 @@ function* handleDeviceFound(kit: MeshKit, email: string, userId: string): Flow {
 
 const toText = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** Handles the contact information that a device in range has sent. */
 function* handleContactInfo(email: string, { senderId = '', payload }: MeshMessage): Flow {
   const { contactInfo } = payload ?? {};
   // The field for the e-mail address has different names on Android and iOS.

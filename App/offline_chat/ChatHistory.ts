@@ -37,7 +37,6 @@ const toChatMessage = ({
   error,
 });
 
-/** Returns the room's database row. Creates the row if it doesn't exist. */
 function getOrCreateRoom(owner: string, groupId: string): ChatGroup {
   const newRoom = Database.newOfflineChatGroup(groupId, owner);
   const room = Database.fetchEntity('ChatGroups', newRoom.id);

@@ -43,8 +43,8 @@ export type OfflineChatPhonebookEntry = {
 };
 
 /**
- * A user in range. `username` and `userEmail` come from the phonebook, until the other device sends its contact
- * information.
+ * A user in range. At first, `username` and `userEmail` come from the phonebook. They are replaced when the user's
+ * device sends its contact information.
  */
 export type OfflineChatConnectedUser = {
   userId: string;
@@ -124,7 +124,6 @@ export const Actions = {
   offlineChatAddToPhonebook: (entry: OfflineChatPhonebookEntry) =>
     ({ type: 'OFFLINECHAT_ADD_TO_PHONEBOOK', entry }) as const,
 
-  /** The user's contacts and rooms have been loaded from the device's database. */
   offlineChatLoadSuccess: (phonebook: OfflineChatPhonebookEntry[], chatrooms: OfflineChatRoom[]) =>
     ({ type: 'OFFLINECHAT_LOAD_SUCCESS', phonebook, chatrooms }) as const,
   offlineChatOpenChatroom: (groupId: string, open: boolean) =>
@@ -146,7 +145,7 @@ export const Actions = {
     ({ type: 'OFFLINECHAT_RESEND_MESSAGE', groupId, packetId }) as const,
   offlineChatSaveMessageSuccess: (groupId: string, message: OfflineChatMessage, isOwn: boolean) =>
     ({ type: 'OFFLINECHAT_SAVE_MESSAGE_SUCCESS', groupId, message, isOwn }) as const,
-  /** The Bluetooth kit has accepted the message, whose id changes from `id` to `packetId`. */
+  /** Sent when the Bluetooth kit has accepted a message. The message's id then changes from `id` to `packetId`. */
   offlineChatMessageSent: (groupId: string, id: string, packetId: string) =>
     ({ type: 'OFFLINECHAT_MESSAGE_SENT', groupId, id, packetId }) as const,
   offlineChatSetMessageStatusSuccess: (
@@ -162,7 +161,7 @@ export const Actions = {
     ({ type: 'OFFLINECHAT_CLEAR_CHATROOM_MESSAGES_SUCCESS', groupId }) as const,
 };
 
-/** Changes a room in the list. Does nothing if the room is not in the list. */
+/** Does nothing if the room is not in the list. */
 function updateRoom(
   state: OfflineChatState,
   groupId: string,
@@ -178,7 +177,6 @@ function updateRoom(
   };
 }
 
-/** Changes a room in the list. Adds the room first if it is not in the list. */
 const updateOrAddRoom: typeof updateRoom = (state, groupId, change) => {
   const isListed = state.chatrooms.some(({ id }) => id === groupId);
   const chatrooms = [...state.chatrooms, { id: groupId, unreadMessages: 0 }];
@@ -190,7 +188,10 @@ const withContact = (
   { username, id }: OfflineChatPhonebookEntry,
 ): OfflineChatConnectedUser => ({ ...user, username, userEmail: id });
 
-/** Returns '', so that the chat can start again. If the Bluetooth kit is missing, returns the unchanged message. */
+/**
+ * Returns the value of `reason` after the error was cleared: '', so that the chat can start again. If the Bluetooth kit
+ * is missing, `reason` stays as it is, because the chat can never start.
+ */
 const getClearedReason = (state: OfflineChatState) =>
   state.phase === 'missing' ? state.reason : '';
 
@@ -247,8 +248,8 @@ export const ACTION_HANDLERS: Handlers<
     connectedUsers: state.connectedUsers.map((user) => {
       if (user.userId === entry.bluetoothId)
         return { ...withContact(user, entry), hasSentContactInfo: true };
-      // The other device with this e-mail address had it from the phonebook. Another person may use that device by now,
-      // so remove the name and the address.
+      // Another device in range has the same e-mail address, but only from the phonebook. Another person may use that
+      // device by now, so remove its name and address.
       return user.userEmail === entry.id ? { userId: user.userId } : user;
     }),
   }),

@@ -89,7 +89,7 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unkn
   ]).toEqual(expected);
 });
 
-test('a role switch on the device makes one role current, and a parent always has a selected child', () => {
+test('switching the role offline makes exactly one role current, and selects a child for a parent', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
   expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
@@ -103,7 +103,7 @@ test('a role switch on the device makes one role current, and a parent always ha
   expect(names(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
-test('a permission is granted by the group or the user, unless either denies it', () => {
+test('a role has the permissions of its group and of its user, except those that are denied', () => {
   const role = {
     ExtId: 'a',
     GroupClaims: [{ FeatureName: 'Itinerary', Claims: 7, DeniedClaims: 2 }],

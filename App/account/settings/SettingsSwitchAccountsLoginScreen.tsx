@@ -16,7 +16,7 @@ export function SettingsSwitchAccountsLoginScreen({
   };
   return (
     <SignInForm
-      username={params.username ?? ''}
+      initialUsername={params.username ?? ''}
       isBusy={useRead(StoreSelectors.getUserAccountsIsBusy)}
       onLogin={login}
       onSignUp={() => send(ActionCreators.navToSettingsSwitchAccountSignUp())}

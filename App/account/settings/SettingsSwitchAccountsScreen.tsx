@@ -68,7 +68,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** Without an `onPress`, the row can't be focused, and screen readers don't offer its "Delete" action. */
+/** Makes the row focusable, although pressing it does nothing. Screen readers need this to offer its "Delete" action. */
 const doNothing = () => undefined;
 
 // Leaves space for the menu button of `SwipeRow`, which is always visible on devices without a mouse.

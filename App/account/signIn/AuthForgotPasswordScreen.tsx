@@ -15,8 +15,8 @@ export function AuthForgotPasswordScreen() {
   const { isBusy, error } = useRead(StoreSelectors.getAuthResetPasswordStatus);
   const [email, setEmail] = useState('');
   /**
-   * The text that was submitted since this page opened; null if none. Then the page ignores the result in the store,
-   * because it belongs to an earlier request.
+   * The text that the user has submitted on this page; null if nothing was submitted yet. While it is null, the page
+   * ignores the result in the store, because this result belongs to an earlier request.
    */
   const [submittedText, setSubmittedText] = useState<string | null>(null);
 

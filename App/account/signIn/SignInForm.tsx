@@ -9,8 +9,7 @@ import { ParentEmailResendModal } from './ParentEmailResendModal';
 import { SocialButtons } from './SocialButtons';
 
 type Props = {
-  /** Initial text of the username field. */
-  username: string;
+  initialUsername: string;
   isBusy: boolean;
   onLogin: (username: string, password: string) => void;
   onSignUp: () => void;
@@ -21,7 +20,7 @@ type Props = {
 };
 
 export function SignInForm({
-  username: initialUsername,
+  initialUsername,
   isBusy,
   onLogin,
   onSignUp,

@@ -40,7 +40,6 @@ const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 const worksOnPlatform = (name: Provider) =>
   name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
 
-/** Whether to show the provider's button. Its client id must be configured. */
 export const isProviderAvailable = (name: Provider): boolean =>
   !!clientIdOf(name) && worksOnPlatform(name);
 

@@ -55,8 +55,8 @@ function ChatOptions({ room, close }: OptionsProps) {
   };
   const deleteChat = closeAndSend(ActionCreators.forumGroupDeleteChatAttempt(membership));
   const deletePrivateChat = () => {
-    // A private chat that was opened from a user's profile doesn't exist on the server before its first message. It
-    // exists if it has messages, or members: these stay when all messages are deleted.
+    // A private chat that was opened from a user's profile doesn't exist on the server before its first message. So
+    // delete it only if it has messages, or members: these stay even if all messages were deleted.
     if (type === 'Group' || hasMessages || users.length > 0) return deleteChat();
     close();
     showNoChatToast();

@@ -9,7 +9,7 @@ import {
   sendToForum,
 } from './forumRequests';
 
-/** The member list is requested in such large parts that one request usually returns all users of a school. */
+/** Number of pages that are loaded with one request. Large enough to load all users of most schools at once. */
 const PAGES_PER_REQUEST = 50;
 const MAX_ACTIVITIES = 10;
 const USERS_ERROR = 'Unable to fetch user list. Please try again later.';

@@ -197,12 +197,10 @@ type BaseRequest<Type extends ActionType, Data> = {
 };
 type LoadRequest<Type extends ActionType, Data> = BaseRequest<Type, Data> & {
   createSuccess: (result: Data | null, action: ActionOf<Type>, pageSize: number) => AppAction;
-  /** Type of the action that cancels the request. */
   cancelledBy?: ActionType;
 };
 type ChangeRequest<Type extends ActionType, Data> = BaseRequest<Type, Data> & {
   createSuccess: (result: Data | null, action: ActionOf<Type>) => AppAction;
-  /** Shown in a toast after success. */
   successMessage: string | ((result: Data | null) => string);
 };
 type AfterChange<Type extends ActionType> = {

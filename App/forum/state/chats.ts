@@ -218,7 +218,7 @@ const MemberSelectionActions = {
 
 export const ChatActions = { ...MessageActions, ...MemberActions, ...MemberSelectionActions };
 
-/** Returns the list with a loaded page: the first page replaces the list, later pages are appended. */
+/** Returns the new list after a page was loaded. The first page replaces the list, later pages are appended. */
 const replaceOrAppend = <Item extends { id?: string }>(
   current: Item[],
   { result, offset }: { result: Item[] | null; offset: number },

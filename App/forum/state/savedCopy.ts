@@ -36,8 +36,8 @@ export function savedCopyOf(state: ForumState) {
 }
 export type ForumCopy = ReturnType<typeof savedCopyOf>;
 
-// Only so many topics and posts are saved on the device. The lists begin with the items that were loaded last, so the
-// oldest items are left out.
+// Maximum numbers of topics and posts that are saved on the device. The lists begin with the items that were loaded
+// last, so the oldest items are left out.
 const MAX_SAVED_TOPICS = 200;
 const MAX_SAVED_POSTS = 500;
 

@@ -54,7 +54,6 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
   const { isLoading, problem } = useRequestStatus(load(0).type);
-  /** Offset of the page that was requested last. */
   const [lastOffset, setLastOffset] = useState(0);
   const isLoadingMore = isLoading && lastOffset > 0;
 

@@ -54,7 +54,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   useLoadForumUser();
   useMountEffect(load);
   // Called when the user comes back from another page, and when the app is online again. Reloads only the last page of
-  // comments, which contains the new ones, so that the loaded comments stay.
+  // comments, where new comments appear. Reloading the first page would remove all other comments from the list.
   const reloadLastPage = () => {
     send(ActionCreators.forumSetCurrentOpenTopic(topicId));
     send(ActionCreators.forumGetTopicDetailAttempt(topicId));
@@ -161,7 +161,7 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loadedCount));
     }
   };
-  /** Called by the "More comments" button. The button is needed if the list loads no more pages by itself. */
+  /** Called by the "More comments" button, which is needed after the user's own comment and after a failed request. */
   const loadNextComments = () => {
     isShowingOwnComment.current = false;
     loadMore();
