@@ -17,7 +17,7 @@ const MINUTE_MS = 60_000;
  * Storage key of `AppConfig.currentAppReviewVersion` at the last start. If the app has a higher version now, the
  * counters are reset, and the user is asked for a review again.
  */
-const VERSION_KEY = 'appReviewVersion';
+const REVIEW_VERSION_KEY = 'appReviewVersion';
 
 function* askForReview(): Flow {
   const choice = yield* call(
@@ -35,11 +35,11 @@ function* askForReview(): Flow {
 export const AppReviewFlow = handleLeading('USER_START_APP_REVIEW_TIMER', function* () {
   if (!hasStore || isEmulator()) return;
   const savedVersion = Number.parseInt(
-    (yield* call(() => KeyValue.getItem(VERSION_KEY))) ?? '0',
+    (yield* call(() => KeyValue.getItem(REVIEW_VERSION_KEY))) ?? '0',
     10,
   );
   if (!(savedVersion >= AppConfig.currentAppReviewVersion)) {
-    yield* call(() => KeyValue.setItem(VERSION_KEY, `${AppConfig.currentAppReviewVersion}`));
+    yield* call(() => KeyValue.setItem(REVIEW_VERSION_KEY, `${AppConfig.currentAppReviewVersion}`));
     yield* put(ActionCreators.userResetAppReviewData());
   }
   while (true) {

@@ -25,12 +25,12 @@ export function ForumNavBar() {
 function TabNavBar({ tab }: { tab: ForumTab }) {
   const send = useSend();
   const isTopicSearch = useRead(StoreSelectors.getUIForumIsTopicSearchActivated);
-  const [isSearchingInTab, setTabSearch] = useState(false);
+  const [isSearchingInTab, setSearchingInTab] = useState(false);
   const isSearching = tab === 'topic' ? isTopicSearch : isSearchingInTab;
 
   const openSearch = () => {
     if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));
-    else setTabSearch(true);
+    else setSearchingInTab(true);
   };
   const search = (text: string) => {
     if (tab === 'member') send(ActionCreators.uiForumSetMemberSearchActivated(text));
@@ -39,7 +39,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     else send(ActionCreators.forumSearchTopicsListReset());
   };
   const closeSearch = () => {
-    setTabSearch(false);
+    setSearchingInTab(false);
     send(ActionCreators.uiForumSetTopicSearchActivated(false));
   };
   const clearSearch = useEffectEvent(() => {

@@ -32,12 +32,12 @@ export function ForumPageScreen() {
 
 function ForumTabs() {
   const send = useSend();
-  const active = useRead(StoreSelectors.getUIForumCurrentActiveTab);
-  useInitialLoad();
+  const storedTab = useRead(StoreSelectors.getUIForumCurrentActiveTab);
+  useLoadForum();
 
   const selectedIndex = Math.max(
     0,
-    TABS.findIndex(({ key }) => key === active),
+    TABS.findIndex(({ key }) => key === storedTab),
   );
   // Each tab is mounted when the user first selects it. It then stays mounted, so that it keeps its scroll position.
   const [openedTabs, setOpenedTabs] = useState<readonly ForumTab[]>([]);
@@ -83,7 +83,7 @@ function ForumTabs() {
 }
 
 /** Loads the user's forum profile and the first page of each topic list. */
-function useInitialLoad() {
+function useLoadForum() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   // Load the forum profile before the lists, because the user can't write anything until the profile is loaded.

@@ -66,8 +66,8 @@ function* runChat(kit: MeshKit, email: string): Flow {
     yield* put(ActionCreators.offlineChatStartAttempt());
     yield* loadHistory();
     yield* fork(reloadAfterRoleSwitch);
-    const obstacle = yield* call(isAndroid ? checkAndroid : checkIos, kit);
-    if (obstacle) return yield* stopWithError(obstacle.error, obstacle.alert);
+    const startError = yield* call(isAndroid ? checkAndroid : checkIos, kit);
+    if (startError) return yield* stopWithError(startError.error, startError.alert);
     isStarted = true;
     kit.start();
     yield* fork(checkIsStarted);

@@ -225,7 +225,11 @@ const nextTimestamp = () => String((lastTimestamp = Math.max(Date.now(), lastTim
 type SavedMessage = { owner: string; groupId: string; message: OfflineChatMessage };
 
 /** Saves a message on the device before it is passed to the Bluetooth kit, so that it can't be lost. */
-function* saveMessage(groupId: string, text: string, alsoWrite = () => {}): Flow<SavedMessage> {
+function* saveMessage(
+  groupId: string,
+  text: string,
+  writeInSameTransaction = () => {},
+): Flow<SavedMessage> {
   const owner = yield* select(StoreSelectors.getAuthUsername);
   const senderId = Accessors.UserProfile.getEmail(yield* select(StoreSelectors.getUserProfile));
   const status = { delivered: false, error: false };
@@ -241,7 +245,7 @@ function* saveMessage(groupId: string, text: string, alsoWrite = () => {}): Flow
       // Save the message as failed until the Bluetooth kit has accepted it. If the app is killed before that, the user
       // can send the message again.
       ChatHistory.saveMessage(owner, groupId, { ...message, error: true }, true);
-      alsoWrite();
+      writeInSameTransaction();
     }),
   );
   yield* put(ActionCreators.offlineChatSaveMessageSuccess(groupId, message, true));

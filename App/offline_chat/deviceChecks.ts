@@ -3,7 +3,7 @@ import { isAndroid } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 
 /** The reason why the chat can't start. `error` is shown on the chat's page, `alert` in a dialog. */
-export type Obstacle = { alert?: string; error: string };
+export type StartError = { alert?: string; error: string };
 
 export const BLUETOOTH_OFF = 'Bluetooth needs to be enabled.';
 export const LOCATION_OFF = 'Location needs to be enabled.';
@@ -18,7 +18,7 @@ const PERMISSION_DENIED = {
 export const isBluetoothOn = async (kit: MeshKit) =>
   isAndroid ? (await kit.checkBluetooth()).isEnabled : (await kit.checkBluetoothIos()).code === 1;
 
-export async function checkAndroid(kit: MeshKit): Promise<Obstacle | undefined> {
+export async function checkAndroid(kit: MeshKit): Promise<StartError | undefined> {
   const { exists, isEnabled } = await kit.checkBluetooth();
   if (!exists || (!isEnabled && !(await kit.enableBluetooth()).enabled)) {
     return { alert: 'Bluetooth chatting requires Bluetooth to be enabled.', error: BLUETOOTH_OFF };
@@ -37,7 +37,7 @@ export async function checkAndroid(kit: MeshKit): Promise<Obstacle | undefined> 
   return isAllowed ? undefined : { error: 'Location permission is not granted.' };
 }
 
-export async function checkIos(kit: MeshKit): Promise<Obstacle | undefined> {
+export async function checkIos(kit: MeshKit): Promise<StartError | undefined> {
   const { code } = await kit.checkBluetoothIos();
   if (code === 1) return undefined;
   if (code === 2)

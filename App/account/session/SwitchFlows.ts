@@ -119,8 +119,8 @@ export function* addAccount({
     }
     const account = toSavedAccount(email, reply.data);
     const { authLoginSuccess, userAddAccount } = ActionCreators;
-    const changes = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
-    if (!(yield* changeUser(account, ...changes))) throw createError();
+    const signInActions = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
+    if (!(yield* changeUser(account, ...signInActions))) throw createError();
     yield* put(ActionCreators.userNewAccountLoginSuccess(account));
   });
 }

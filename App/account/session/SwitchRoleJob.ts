@@ -36,7 +36,7 @@ function* switchOnDevice(extId: string, childExtId?: SelectedChild): Flow {
 }
 
 /** Returns the queued role switches of all roles of the user, the oldest first. */
-function* queuedSwitches(): Flow<BgTask[]> {
+function* findQueuedSwitches(): Flow<BgTask[]> {
   const roleKeys = new Set(yield* ownRoleKeys());
   const type = JOB_TYPE_SWITCH_ROLE;
   const switches = Database.fetchEntities('BgTask', { type }, { sort: 'createdAt' });
@@ -48,7 +48,7 @@ function* queuedSwitches(): Flow<BgTask[]> {
  * queued only if the server doesn't reply. Older queued switches are deleted, because only the last one counts.
  */
 export function* switchRole(extId: string, childExtId: string | null): Flow {
-  Database.deleteListEntity('BgTask', yield* queuedSwitches());
+  Database.deleteListEntity('BgTask', yield* findQueuedSwitches());
   const { token, roleKey } = yield* currentUser();
   // If the user has no current role, store the job with the key of the new role.
   const jobRow = {
@@ -80,7 +80,7 @@ function* isJobRoleCurrent({ extId, ChildExtId }: SwitchJob['data']): Flow<boole
 }
 
 function* handleSwitchRoleJob(job: SwitchJob, { token }: Credentials): Flow<JobResult> {
-  const lastSwitch = (yield* queuedSwitches()).at(-1);
+  const lastSwitch = (yield* findQueuedSwitches()).at(-1);
   if (lastSwitch && lastSwitch.id !== job.id) return 'done';
   const { extId, ChildExtId } = job.data;
   const username = yield* select(StoreSelectors.getAuthUsername);

@@ -68,7 +68,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** Makes the row focusable, although pressing it does nothing. Screen readers need this to offer its "Delete" action. */
+/** Makes the row focusable, although pressing it does nothing. Screen readers only then offer its "Delete" action. */
 const doNothing = () => undefined;
 
 // Leaves space for the menu button of `SwipeRow`, which is always visible on devices without a mouse.
