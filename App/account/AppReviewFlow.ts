@@ -7,13 +7,17 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 import { showAlert } from '../widgets/layers/showAlert';
 
-/** Minutes of use after which the app asks for a review. Each "Cancel" moves on to the next value. */
+/**
+ * The app asks for a review after the first number of minutes of use. If the user presses "Cancel", the app asks again
+ * after the next number.
+ */
 const PROMPT_AFTER_MINUTES = [45, 90, 120, 150, 180];
 const MINUTE_MS = 60_000;
 /**
- * Key of the saved review version. When the app has a newer one, the counters are reset and the user is asked again.
+ * Storage key of `AppConfig.currentAppReviewVersion` at the last start. If the app has a higher version now, the
+ * counters are reset, and the user is asked for a review again.
  */
-const VERSION_KEY = 'appReviewVersion';
+const REVIEW_VERSION_KEY = 'appReviewVersion';
 
 function* askForReview(): Flow {
   const choice = yield* call(
@@ -30,9 +34,12 @@ function* askForReview(): Flow {
 
 export const AppReviewFlow = handleLeading('USER_START_APP_REVIEW_TIMER', function* () {
   if (!hasStore || isEmulator()) return;
-  const version = Number.parseInt((yield* call(() => KeyValue.getItem(VERSION_KEY))) ?? '0', 10);
-  if (!(version >= AppConfig.currentAppReviewVersion)) {
-    yield* call(() => KeyValue.setItem(VERSION_KEY, `${AppConfig.currentAppReviewVersion}`));
+  const savedVersion = Number.parseInt(
+    (yield* call(() => KeyValue.getItem(REVIEW_VERSION_KEY))) ?? '0',
+    10,
+  );
+  if (!(savedVersion >= AppConfig.currentAppReviewVersion)) {
+    yield* call(() => KeyValue.setItem(REVIEW_VERSION_KEY, `${AppConfig.currentAppReviewVersion}`));
     yield* put(ActionCreators.userResetAppReviewData());
   }
   while (true) {

@@ -54,8 +54,8 @@ export const UserFlows = combineFlows([
 
     handleLeading('FEATUER_TIER_ATTEMPT', function* ({ featureName }) {
       yield* mustBeOnline(new UserFacingError('', '', 'App is offline'));
-      const reply = yield* sendRequest((...who) =>
-        api.user.getUserFeatureTier(...who, featureName),
+      const reply = yield* sendRequest((...credentials) =>
+        api.user.getUserFeatureTier(...credentials, featureName),
       );
       if (!reply.ok || reply.data === null) throw new UserFacingError();
       yield* put(ActionCreators.featureTierSuccess(reply.data));
@@ -74,7 +74,8 @@ export const UserFlows = combineFlows([
   ),
 
   /**
-   * Clears the list of lessons, because the library shows other ones offline. Back online, also sends the queued jobs.
+   * Clears the list of lessons, because in offline mode the library lists only saved lessons. When offline mode is
+   * switched off, also sends the queued jobs.
    */
   handleLatest('USER_SET_OFFLINE', function* ({ isOffline }) {
     yield* put(ActionCreators.leListReset());
@@ -103,7 +104,7 @@ export const UserFlows = combineFlows([
     } catch (error) {
       EventLog.logError(error);
       yield* call(showAlert, 'Error', 'Not all app data could be deleted. Please try again.');
-      // The database is closed by now, and the app can't work without it.
+      // The app can't continue without a restart, because its database has been closed.
       restartApp();
     }
   }),

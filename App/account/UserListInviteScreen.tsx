@@ -12,8 +12,8 @@ import { textStyles } from '../widgets/textStyles';
 import { SettingsPage } from './settings/SettingsPage';
 import { useFieldErrors } from './signIn/useFieldErrors';
 
-/** Shows a "Next" key on the keyboard, which stays open when this key is pressed. */
-const NEXT_KEY = { returnKeyType: 'next', submitBehavior: 'submit' } as const;
+/** Props for a field whose keyboard has a "Next" key. The keyboard stays open when the user presses this key. */
+const NEXT_KEY_PROPS = { returnKeyType: 'next', submitBehavior: 'submit' } as const;
 
 export function UserListInviteScreen() {
   const send = useSend();
@@ -28,9 +28,9 @@ export function UserListInviteScreen() {
   const lastNameField = useRef<FormTextInputHandle>(null);
 
   const invite = () => {
-    const isKnown = members.some((member) => isSameEmail(member.Email, email));
-    setError(isKnown ? 'User already invited' : '');
-    if (!isKnown) send(ActionCreators.userInviteAttempt(email, firstName, lastName));
+    const isInvited = members.some((member) => isSameEmail(member.Email, email));
+    setError(isInvited ? 'User already invited' : '');
+    if (!isInvited) send(ActionCreators.userInviteAttempt(email, firstName, lastName));
   };
 
   return (
@@ -53,7 +53,7 @@ export function UserListInviteScreen() {
         inputMode="email"
         autoCapitalize="none"
         autoCorrect={false}
-        {...NEXT_KEY}
+        {...NEXT_KEY_PROPS}
         onSubmitEditing={() => firstNameField.current?.focus()}
       />
       <FormTextInput
@@ -65,7 +65,7 @@ export function UserListInviteScreen() {
         value={firstName}
         onChangeText={setFirstName}
         autoCorrect={false}
-        {...NEXT_KEY}
+        {...NEXT_KEY_PROPS}
         onSubmitEditing={() => lastNameField.current?.focus()}
       />
       <FormTextInput

@@ -24,10 +24,10 @@ export function UserListPageScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isBusy = useRead(StoreSelectors.getUserListIsBusy);
   const problem = useRead(StoreSelectors.getUserListProblem);
-  const all = useRead(StoreSelectors.getUserAll);
-  const members = all.filter(({ Status }) => Status === ACTIVE);
-  const canRemove = isOnline && !all.some(({ Status }) => Status === REMOVED);
-  const canInvite = isOnline && members.length < MAX_MEMBERS;
+  const allMembers = useRead(StoreSelectors.getUserAll);
+  const activeMembers = allMembers.filter(({ Status }) => Status === ACTIVE);
+  const canRemove = isOnline && !allMembers.some(({ Status }) => Status === REMOVED);
+  const canInvite = isOnline && activeMembers.length < MAX_MEMBERS;
 
   const load = () => void send(ActionCreators.userListAttempt());
   useOnReconnect(load, { runOnMount: true });
@@ -54,9 +54,9 @@ export function UserListPageScreen() {
   );
   return (
     <ColumnPage>
-      {/* Only needed without the "Invite" button, which has a spinner of its own. */}
+      {/* Not needed while the "Invite" button is visible, because the button has its own spinner. */}
       <BusyIndicator isBusy={isBusy && !canInvite} style={styles.busy} />
-      {members.map((member) => (
+      {activeMembers.map((member) => (
         <MemberRow
           key={member.ChildId}
           member={member}
@@ -65,8 +65,8 @@ export function UserListPageScreen() {
           }
         />
       ))}
-      {members.length === 0 && emptyContent}
-      {members.length > 0 && canInvite && <View style={styles.invite}>{invite}</View>}
+      {activeMembers.length === 0 && emptyContent}
+      {activeMembers.length > 0 && canInvite && <View style={styles.invite}>{invite}</View>}
     </ColumnPage>
   );
 }
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     padding: Look.space.m,
     paddingLeft: Look.space.l,
-    // Smaller than on the left, because the button is larger than its icon. So both sides look the same.
+    // Smaller than the left padding, because the "Remove" button has empty space around its icon.
     paddingRight: Look.space.xs,
     ...Look.bottomBorder,
   },

@@ -5,9 +5,9 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { storeRestore } from '../shell/store/slices';
 import { extractTokens, restoreTokens } from './session/Tokens';
 
-const start = RootReducer(undefined, { type: 'start' });
-const stateAfter = (...actions: AppAction[]) => actions.reduce(RootReducer, start);
-const signedIn = stateAfter(
+const initialState = RootReducer(undefined, { type: 'start' });
+const stateAfter = (...actions: AppAction[]) => actions.reduce(RootReducer, initialState);
+const signedInState = stateAfter(
   ActionCreators.userGetProfileSuccess({
     Profile: { Id: 1, Email: 'ann@example.com' },
     Accounts: [
@@ -33,16 +33,16 @@ const signedIn = stateAfter(
   }),
 );
 
-test('tokens are saved apart from the state, and restored with it at the next start', () => {
-  const busy = RootReducer(signedIn, ActionCreators.userGetProfile());
-  const { slices, tokens } = extractTokens({ login: busy.login, user: busy.user });
+test('the saved state contains no tokens, and a restart restores them from their own storage', () => {
+  const loadingState = RootReducer(signedInState, ActionCreators.userGetProfile());
+  const { slices, tokens } = extractTokens({ login: loadingState.login, user: loadingState.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
 
   const restart = (savedTokens: typeof tokens) =>
-    RootReducer(start, storeRestore(restoreTokens(slices, savedTokens)));
+    RootReducer(initialState, storeRestore(restoreTokens(slices, savedTokens)));
   const restored = restart(tokens);
-  expect(restored.login.user).toEqual(signedIn.login.user);
-  expect(restored.user.accounts).toEqual(signedIn.user.accounts);
+  expect(restored.login.user).toEqual(signedInState.login.user);
+  expect(restored.user.accounts).toEqual(signedInState.user.accounts);
   expect(StoreSelectors.getUserProfileIsBusy(restored)).toBe(false);
   expect(StoreSelectors.getUserGroupExtId(restored)).toBe('key');
 
@@ -56,14 +56,20 @@ test.each([
   ['App is currently offline', true],
   ['Please try logging in again', false],
   [undefined, false],
-])('if renewing the token fails with "%s", the user stays signed in: %s', (message, stays) => {
-  const state = RootReducer(signedIn, ActionCreators.authRefreshTokenFailure('Error', message));
-  expect(StoreSelectors.getAuthIsLoggedIn(state)).toBe(stays);
-});
+])(
+  'if renewing the token fails with "%s", the user stays signed in: %s',
+  (message, staysSignedIn) => {
+    const state = RootReducer(
+      signedInState,
+      ActionCreators.authRefreshTokenFailure('Error', message),
+    );
+    expect(StoreSelectors.getAuthIsLoggedIn(state)).toBe(staysSignedIn);
+  },
+);
 
 test('an account is saved only once, even if its username is typed in other letter cases', () => {
   const account = { accessToken: 'x', refreshToken: 'y', expireAt: 60, username: 'BO@example.com' };
-  const state = RootReducer(signedIn, ActionCreators.userAddAccount(account));
+  const state = RootReducer(signedInState, ActionCreators.userAddAccount(account));
   expect(
     state.user.accounts.accounts.map(({ username, accessToken }) => [username, accessToken]),
   ).toEqual([

@@ -7,7 +7,7 @@ import { isEmailAddress, isSameEmail } from '../widgets/fields/emailAddress';
 import { isTokenFresh } from './session/Renewal';
 import { needsConsent } from './signIn/consent';
 import { formError } from './signIn/formError';
-import { isAvailable } from './signIn/providers';
+import { isProviderAvailable } from './signIn/providers';
 
 test.each([
   ['JP', 20],
@@ -27,12 +27,12 @@ test.each([
   [0, false],
   [-60, false],
 ])(
-  'a saved token with a lifetime of 100 seconds is reused when %i are left: %s',
-  (left, expected) => {
+  'a saved token with a lifetime of 100 seconds is reused when %i seconds are left: %s',
+  (secondsLeft, expected) => {
     const now = new Date();
-    now.setMilliseconds(500); // must not matter, because only whole seconds are compared
+    now.setMilliseconds(500); // Must make no difference, because `isTokenFresh` compares whole seconds.
     const account = { username: 'ann', accessToken: 'a', refreshToken: 'r', expireAt: 100 };
-    const expireDate = addSeconds(now, left).toISOString();
+    const expireDate = addSeconds(now, secondsLeft).toISOString();
     expect(isTokenFresh({ ...account, expireDate })).toBe(expected);
     expect(isTokenFresh(account)).toBe(false);
   },
@@ -54,7 +54,7 @@ test('e-mail addresses are compared without regard to case or spaces', () => {
   expect(isSameEmail('Kim@home.example ', 'kim@HOME.example')).toBe(true);
 });
 
-test('the error of a refused form has the server messages for each field, or says that the app is offline', () => {
+test('if a form is rejected, its error contains the server message for each field', () => {
   const ModelState = { '': ['Try again.'], 'model.NewPassword': ['Too short.', 'No digit.'] };
   const { message, fieldErrors } = formError('No', {
     ok: false,
@@ -67,10 +67,10 @@ test('the error of a refused form has the server messages for each field, or say
   expect(formError('No', noReply).message).toBe('App is currently offline');
 });
 
-test('in a browser, signing in with Apple is only offered with a stand-in for its page', () => {
+test('in a browser, "Sign in with Apple" is only offered if a test server replaces the Apple page', () => {
   const offeredWith = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
-    return (['google', 'facebook', 'apple'] as const).filter(isAvailable);
+    return (['google', 'facebook', 'apple'] as const).filter(isProviderAvailable);
   };
   expect(offeredWith({ appleClientId: 'a' })).toEqual(['google']);
   const signInProviders = 'https://x.example/provider';

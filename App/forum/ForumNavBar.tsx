@@ -16,7 +16,7 @@ const TABS: Record<ForumTab, { title: string; picture: ImageSourcePropType }> = 
   profile: { title: 'My Activity', picture: Images.forum_user },
 };
 
-/** Header of the selected forum tab. The `key` remounts it when the tab changes, which closes the search. */
+/** Header of the selected forum tab. The `key` remounts the header when the tab changes, which closes the search. */
 export function ForumNavBar() {
   const tab = useRead(StoreSelectors.getUIForumCurrentActiveTab);
   return <TabNavBar key={tab} tab={tab} />;
@@ -25,12 +25,12 @@ export function ForumNavBar() {
 function TabNavBar({ tab }: { tab: ForumTab }) {
   const send = useSend();
   const isTopicSearch = useRead(StoreSelectors.getUIForumIsTopicSearchActivated);
-  const [isTabSearch, setTabSearch] = useState(false);
-  const isSearching = tab === 'topic' ? isTopicSearch : isTabSearch;
+  const [isSearchingInTab, setSearchingInTab] = useState(false);
+  const isSearching = tab === 'topic' ? isTopicSearch : isSearchingInTab;
 
   const openSearch = () => {
     if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));
-    else setTabSearch(true);
+    else setSearchingInTab(true);
   };
   const search = (text: string) => {
     if (tab === 'member') send(ActionCreators.uiForumSetMemberSearchActivated(text));
@@ -39,7 +39,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     else send(ActionCreators.forumSearchTopicsListReset());
   };
   const closeSearch = () => {
-    setTabSearch(false);
+    setSearchingInTab(false);
     send(ActionCreators.uiForumSetTopicSearchActivated(false));
   };
   const clearSearch = useEffectEvent(() => {
@@ -47,7 +47,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     send(ActionCreators.uiForumSetMemberSearchActivated(null));
     send(ActionCreators.uiForumSetMessageSearchActivated(null));
   });
-  // Clear the search text and results when the search closes, also when it closes because another tab was selected.
+  // Clear the search text and the results when the search closes, even if it closes because another tab was selected.
   useEffect(() => (isSearching ? () => clearSearch() : undefined), [isSearching]);
 
   if (isSearching) {

@@ -17,7 +17,7 @@ export function ForumSearchBar({ onSearch }: Props) {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => onSearch(next), SEARCH_DEBOUNCE_MS);
   };
-  /** Searches without waiting for the debounce. Also repeats a search that has failed. */
+  /** Searches at once, without the debounce. The user can also repeat a failed search in this way. */
   const submit = () => {
     clearTimeout(timer.current);
     onSearch(text);

@@ -3,7 +3,7 @@ import { Colors } from '../shell/theme';
 
 type GlyphProps = {
   picture: ImageSourcePropType;
-  /** Name for screen readers. Leave it out if a text beside the icon says the same. */
+  /** Name for screen readers. Not needed if a text next to the icon says the same. */
   name?: string;
   size?: number;
   color?: string;

@@ -8,7 +8,10 @@ import {
 import type { ForumUserInfo } from '../storage/records';
 
 export type ForumTab = 'topic' | 'member' | 'message' | 'profile';
-/** The dialog with the members of a topic or group chat. With `removeUser`, the user can remove the other members. */
+/**
+ * State of the dialog that lists the members of a topic or group chat. `forumUserId` is the current user. If
+ * `removeUser` is true, this user can remove the other members.
+ */
 export type UserList = {
   visible: boolean;
   title?: string;

@@ -8,22 +8,22 @@ import { ContactModalBox } from './ContactModalBox';
 import { BROADCAST } from './OfflineChatSlice';
 import { PERSONAL_TAB } from './UiChatsSlice';
 
-const CLOSED = { isOpen: false, userId: '', username: '' };
+const NO_CONTACT = { isOpen: false, userId: '', username: '' };
 
-/** The chat room whose messages go to everybody in range. */
+/** The chat room whose messages are sent to all users in Bluetooth range. */
 export function BroadcastRoomView() {
   const send = useSend();
   const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
-  const [contact, setContact] = useState(CLOSED);
+  const [contact, setContact] = useState(NO_CONTACT);
 
   const openContact = (userId: string) => {
     const username = phonebook.find(({ id }) => id === userId)?.username ?? userId;
     setContact({ isOpen: true, userId, username });
   };
   const initiateChat = (userId: string, username: string) => {
-    setContact(CLOSED);
+    setContact(NO_CONTACT);
     send(ActionCreators.navToPmChatScreen(userId, username));
-    // So that the private chat is in the visible list when the user goes back.
+    // Select the tab with the private chats, so that the user sees the new chat there after going back.
     send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
   };
   return (
@@ -40,7 +40,7 @@ export function BroadcastRoomView() {
       />
       <ContactModalBox
         {...contact}
-        onClose={() => setContact(CLOSED)}
+        onClose={() => setContact(NO_CONTACT)}
         initiateChat={initiateChat}
       />
     </>

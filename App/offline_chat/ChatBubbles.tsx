@@ -42,7 +42,7 @@ export function SenderChatBubble({ data, retryMessage }: SenderChatBubbleProps) 
 
 type ReceivedChatBubbleProps = {
   data: OfflineChatMessage;
-  /** The sender's name. Undefined in private chats, where it is not shown. */
+  /** The sender's name; undefined in private chats, because the name is already in the page's header. */
   username?: string;
   onPress?: (senderId: string) => void;
 };
@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: Look.space.xs,
   },
-  // Covers the name and the area around it. So it is large enough to press, but takes no space from the text.
+  // The press area is larger than the name. It is positioned absolutely, so that it doesn't move the message's text.
   nameTouch: { position: 'absolute', top: -12, bottom: -12, left: -12, right: -12 },
   failed: { alignItems: 'stretch', gap: Look.space.xs },
   retry: { ...textStyles.small, alignSelf: 'flex-end', fontStyle: 'italic', color: Look.alert },

@@ -16,15 +16,15 @@ import { chatRequestKey, type OfflineChatMessage } from './OfflineChatSlice';
 
 type ChatConversationProps = {
   groupId: string;
-  /** The other user is out of range, so messages can't be sent. */
+  /** True if the other user is out of Bluetooth range. Then the message field is disabled. */
   isOutOfRange?: boolean;
   /** Shown instead of the list if there are no messages. */
   empty?: ReactNode;
-  /** If passed, the senders' names are shown and can be pressed. */
+  /** Called when the user presses a sender's name. Without it, no names are shown. */
   onNamePress?: (userId: string) => void;
 };
 
-/** The messages of a chat room, and the field for a new one. While this is mounted, new messages count as read. */
+/** The messages of a chat room, and the field for a new message. While it is mounted, new messages count as read. */
 export function ChatConversation({
   groupId,
   isOutOfRange = false,

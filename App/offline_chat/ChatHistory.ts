@@ -1,4 +1,5 @@
-// Reads and writes the chats in the device's database. They are stored by username, so they are the same in all roles.
+// Reads and writes the chats in the device's database. They are stored by username (`owner`) and not by role, so a user
+// has the same chats in all roles.
 import { Database } from '../storage/Database';
 import type { ChatGroup, ChatMessage } from '../storage/StoredRecords';
 import {
@@ -36,28 +37,27 @@ const toChatMessage = ({
   error,
 });
 
-/** Returns the room's database row. Creates it if there is none. */
-function storedRoom(owner: string, groupId: string): ChatGroup {
+function getOrCreateRoom(owner: string, groupId: string): ChatGroup {
   const newRoom = Database.newOfflineChatGroup(groupId, owner);
   const room = Database.fetchEntity('ChatGroups', newRoom.id);
   if (!room) Database.insertEntity('ChatGroups', newRoom);
   return room ?? newRoom;
 }
 
-const roomMessages = (owner: string, groupId: string) =>
+const fetchRoomMessages = (owner: string, groupId: string) =>
   Database.fetchEntities(
     'ChatMessages',
     { createdBy: owner, groupId },
     { sort: 'timestamp', descending: true },
   );
 
-const storedMessage = (owner: string, packetId: string) =>
+const fetchMessage = (owner: string, packetId: string) =>
   Database.fetchEntity('ChatMessages', Database.getOfflineChatPK(owner, packetId));
 
 export const ChatHistory = {
-  /** The room for everybody in range always exists, and comes first. */
+  /** Returns all rooms of the user. The broadcast room is created if it doesn't exist yet. */
   loadRooms(owner: string): OfflineChatRoom[] {
-    storedRoom(owner, BROADCAST);
+    getOrCreateRoom(owner, BROADCAST);
     return Database.fetchEntities('ChatGroups', { createdBy: owner }).map(
       ({ groupId, unreadMessages }) => ({ id: groupId, unreadMessages }),
     );
@@ -73,26 +73,29 @@ export const ChatHistory = {
       }),
     ),
 
-  /** Returns a page of messages, the newest first, and the number of all messages in the room. */
-  loadMessages(owner: string, groupId: string, from: number) {
-    const all = roomMessages(owner, groupId);
-    return { messages: all.slice(from, from + PAGE_SIZE).map(toChatMessage), number: all.length };
+  /** Returns one page of messages, the newest first, and the total number of messages in the room. */
+  loadMessages(owner: string, groupId: string, offset: number) {
+    const allMessages = fetchRoomMessages(owner, groupId);
+    return {
+      messages: allMessages.slice(offset, offset + PAGE_SIZE).map(toChatMessage),
+      number: allMessages.length,
+    };
   },
 
   /** Creates the room if it doesn't exist, and marks its messages as read. */
   openRoom(owner: string, groupId: string) {
-    const { id } = storedRoom(owner, groupId);
+    const { id } = getOrCreateRoom(owner, groupId);
     Database.updateEntity('ChatGroups', { id, unreadMessages: 0 });
   },
 
-  /** Returns false if the message is already saved: a Bluetooth mesh may deliver it twice. */
+  /** Returns false if the message is already saved, because a Bluetooth mesh may deliver the same message twice. */
   saveMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
-    if (storedMessage(owner, message.id)) return false;
+    if (fetchMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;
     Database.inTransaction(() => {
       const row = Database.newOfflineChatMessage({ ...message, packetId, groupId }, owner);
       Database.insertEntity('ChatMessages', { ...row, error });
-      const { id, unreadMessages } = storedRoom(owner, groupId);
+      const { id, unreadMessages } = getOrCreateRoom(owner, groupId);
       if (!isRead) {
         Database.updateEntity('ChatGroups', { id, unreadMessages: unreadMessages + 1 });
       }
@@ -100,16 +103,16 @@ export const ChatHistory = {
     return true;
   },
 
-  getMessage: storedMessage,
+  getMessage: fetchMessage,
 
-  /** Called when the Bluetooth kit has accepted a message: replaces its id, and marks it as sent. */
+  /** Called when the Bluetooth kit has accepted a message. Replaces the message's random id by its packet id. */
   setPacketId(owner: string, id: string, packetId: string) {
-    const message = storedMessage(owner, id);
+    const message = fetchMessage(owner, id);
     if (!message) return;
-    const key = Database.getOfflineChatPK(owner, packetId);
+    const newId = Database.getOfflineChatPK(owner, packetId);
     Database.inTransaction(() => {
       Database.deleteListEntity('ChatMessages', [message]);
-      Database.insertEntity('ChatMessages', { ...message, id: key, packetId, error: false });
+      Database.insertEntity('ChatMessages', { ...message, id: newId, packetId, error: false });
     });
   },
 
@@ -120,12 +123,12 @@ export const ChatHistory = {
 
   clearRoom(owner: string, groupId: string) {
     Database.inTransaction(() => {
-      Database.deleteListEntity('ChatMessages', roomMessages(owner, groupId));
+      Database.deleteListEntity('ChatMessages', fetchRoomMessages(owner, groupId));
       ChatHistory.openRoom(owner, groupId);
     });
   },
 
-  /** Saves a contact. If its name or Bluetooth id has changed, it also gets a new colour. */
+  /** Saves a contact. The contact gets a new colour if the name or the Bluetooth id has changed. */
   saveContact(
     owner: string,
     contact: Omit<OfflineChatPhonebookEntry, 'colorCode'>,

@@ -21,7 +21,7 @@ export const ChatInputBar = ({
   sendMessage,
   shouldDisable,
 }: ChatInputBarProps) => (
-  <View style={[styles.bar, shouldDisable && styles.away]}>
+  <View style={[styles.bar, shouldDisable && styles.disabledBar]}>
     {shouldDisable && !!value && <Text style={styles.note}>{OUT_OF_RANGE}</Text>}
     <View style={styles.row}>
       <TextInput
@@ -51,7 +51,7 @@ export const ChatInputBar = ({
 
 const styles = StyleSheet.create({
   bar: { borderTopWidth: 1, borderTopColor: Colors.steel, backgroundColor: Colors.white },
-  away: { backgroundColor: '#adbace' },
+  disabledBar: { backgroundColor: '#adbace' },
   note: {
     ...textStyles.small,
     ...Look.column.read,

@@ -13,12 +13,12 @@ import { ContactModalBox } from './ContactModalBox';
 import { BROADCAST } from './OfflineChatSlice';
 import { PERSONAL_TAB } from './UiChatsSlice';
 
-const CLOSED = { isOpen: false, userId: '', username: '' };
+const NO_CONTACT = { isOpen: false, userId: '', username: '' };
 
 export function ChatroomGroupParticipantsScreen() {
   const send = useSend();
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
-  const [contact, setContact] = useState(CLOSED);
+  const [contact, setContact] = useState(NO_CONTACT);
 
   async function clearChat() {
     const choice = await showAlert(
@@ -32,7 +32,7 @@ export function ChatroomGroupParticipantsScreen() {
     if (choice === 'OK') send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
   }
   const initiateChat = (userId: string, username: string) => {
-    setContact(CLOSED);
+    setContact(NO_CONTACT);
     send(ActionCreators.navReplaceToPmChatScreen(userId, username));
     send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
   };
@@ -62,7 +62,7 @@ export function ChatroomGroupParticipantsScreen() {
       ))}
       <ContactModalBox
         {...contact}
-        onClose={() => setContact(CLOSED)}
+        onClose={() => setContact(NO_CONTACT)}
         initiateChat={initiateChat}
       />
     </ScrollView>

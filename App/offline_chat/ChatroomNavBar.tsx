@@ -8,7 +8,7 @@ import { NavBar } from '../widgets/bars/NavBar';
 
 const MAX_BADGE_COUNT = 9;
 
-/** Shows how many users are in Bluetooth range. */
+/** Header of the Bluetooth chat. The badge on its button is the number of users in range, but never more than 9. */
 export function ChatroomNavBar({ title }: { title?: string }) {
   const send = useSend();
   const { length } = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);

@@ -6,6 +6,7 @@ import { ChatConversation } from './ChatConversation';
 export function ChatroomPmChatScreen({ params: { userId } }: ScreenProps<'chatroomPmChatScreen'>) {
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
   const isInRange = users.some(({ userEmail }) => userEmail === userId);
-  // A notification may open another chat on this page. The `key` then mounts a new component, without the typed text.
+  // A notification may open another chat on this page. The `key` mounts a new component for each chat, so that no state
+  // of the previous chat remains.
   return <ChatConversation key={userId} groupId={userId} isOutOfRange={!isInRange} />;
 }

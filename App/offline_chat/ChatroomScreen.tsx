@@ -13,7 +13,7 @@ import { ChatroomTabBar } from './ChatroomTabBar';
 import { PersonalRoomList } from './PersonalRoomList';
 import { PERSONAL_TAB } from './UiChatsSlice';
 
-/** The Bluetooth chat with devices nearby. It runs while this page is open, or always if the user has set it so. */
+/** Bluetooth chat with devices nearby. Runs while this page is open, or on all pages if `initOnStart` is on. */
 export function ChatroomScreen({ params }: ScreenProps<'chatroom'>) {
   const send = useSend();
   const openRoom = useEffectEvent(() => {

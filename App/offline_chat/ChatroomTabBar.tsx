@@ -9,9 +9,11 @@ import { BROADCAST_TAB, PERSONAL_TAB } from './UiChatsSlice';
 type ChatroomTabBarProps = { index: number; onIndexChange: (index: number) => void };
 
 export function ChatroomTabBar({ index, onIndexChange }: ChatroomTabBarProps) {
-  const hasPersonal = useRead(StoreSelectors.getUiChatsPmUnreadBadge);
+  const hasUnreadPersonal = useRead(StoreSelectors.getUiChatsPmUnreadBadge);
   const rooms = useRead(StoreSelectors.getOfflineChatChatrooms);
-  const hasBroadcast = rooms.some(({ id, unreadMessages }) => id === BROADCAST && unreadMessages);
+  const hasUnreadBroadcast = rooms.some(
+    ({ id, unreadMessages }) => id === BROADCAST && unreadMessages,
+  );
   const { personalMessageActive, personalMessageInactive } = Images;
   const { broadcastMessageActive, broadcastMessageInactive } = Images;
   return (
@@ -24,12 +26,12 @@ export function ChatroomTabBar({ index, onIndexChange }: ChatroomTabBarProps) {
           {
             label: 'Personal messages',
             picture: index === PERSONAL_TAB ? personalMessageActive : personalMessageInactive,
-            dot: hasPersonal ? '#f44242' : undefined,
+            dot: hasUnreadPersonal ? '#f44242' : undefined,
           },
           {
             label: 'Messages to everyone',
             picture: index === BROADCAST_TAB ? broadcastMessageActive : broadcastMessageInactive,
-            dot: hasBroadcast ? '#247FF5' : undefined,
+            dot: hasUnreadBroadcast ? '#247FF5' : undefined,
           },
         ]}
       />

@@ -3,7 +3,7 @@ import { Colors } from '../shell/theme';
 
 type ContactAvatarProps = { size: number; username: string; colorCode?: string };
 
-/** Shows the first letter of the name, because photos are not sent over Bluetooth. */
+/** Shows the first letter of the user's name, because photos are not sent over Bluetooth. */
 export const ContactAvatar = ({ size, username, colorCode }: ContactAvatarProps) => (
   <View
     aria-hidden

@@ -6,7 +6,7 @@ import { NavBar } from '../widgets/bars/NavBar';
 
 type Props = { title?: string; userId?: string };
 
-/** The dot shows whether the other user is in Bluetooth range. */
+/** Header of a private chat. Its dot is green while the other user is in Bluetooth range. */
 export function PrivateChatNavBar({ title, userId }: Props) {
   const lesson = useRead(StoreSelectors.getAppNavBarTitle);
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);

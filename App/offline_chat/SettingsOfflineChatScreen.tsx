@@ -11,24 +11,32 @@ import { ListRow } from '../widgets/lists/ListRow';
 import { textStyles } from '../widgets/textStyles';
 import type { OfflineChatSettings } from './OfflineChatSlice';
 
-type Choice = { name: keyof OfflineChatSettings; title: string; on: string; off: string };
+type Setting = {
+  name: keyof OfflineChatSettings;
+  title: string;
+  textWhenOn: string;
+  textWhenOff: string;
+};
 
-const CHOICES: readonly Choice[] = [
+const ALL_SETTINGS: readonly Setting[] = [
   {
     name: 'initOnStart',
     title: 'Initialize when app starts',
-    on: 'Bluetooth chat will be started when the app starts. You will receive messages wherever you are in the app.',
-    off: 'Bluetooth chat will only be started when you are in the Chats tab.',
+    textWhenOn:
+      'Bluetooth chat will be started when the app starts. You will receive messages wherever you are in the app.',
+    textWhenOff: 'Bluetooth chat will only be started when you are in the Chats tab.',
   },
   {
     name: 'backgroundMode',
     title: 'Background Mode',
-    on: 'Bluetooth chat will still be running even when app is in the background. You will still receive messages if the app is in the background',
-    off: 'Bluetooth still will not be running if app is in the background. You will no longer receive messages if app is in the background.',
+    textWhenOn:
+      'Bluetooth chat will still be running even when app is in the background. You will still receive messages if the app is in the background',
+    textWhenOff:
+      'Bluetooth still will not be running if app is in the background. You will no longer receive messages if app is in the background.',
   },
 ];
-/** The background mode is optional only on iOS. On other systems, the chat always runs in the background. */
-const choices = CHOICES.filter(({ name }) => isIos || name !== 'backgroundMode');
+/** The setting for the background mode exists only on iOS. On Android, the chat always runs in the background. */
+const availableSettings = ALL_SETTINGS.filter(({ name }) => isIos || name !== 'backgroundMode');
 
 export function SettingsOfflineChatScreen() {
   const send = useSend();
@@ -37,7 +45,7 @@ export function SettingsOfflineChatScreen() {
   const [initialSettings] = useState(settings);
 
   const offerRestart = useEffectEvent(async () => {
-    if (choices.every(({ name }) => settings[name] === initialSettings[name])) return;
+    if (availableSettings.every(({ name }) => settings[name] === initialSettings[name])) return;
     const choice = await showAlert(
       'Settings have changed',
       'These changes will come into effect the next time the app is restarted. Restart now?',
@@ -49,7 +57,7 @@ export function SettingsOfflineChatScreen() {
 
   return (
     <ScrollView contentContainerStyle={styles.page}>
-      {choices.map(({ name, title, on, off }) => (
+      {availableSettings.map(({ name, title, textWhenOn, textWhenOff }) => (
         <View key={name} style={styles.choice}>
           <ListRow
             title={title}
@@ -59,7 +67,9 @@ export function SettingsOfflineChatScreen() {
             onPress={() => send(ActionCreators.offlineChatChangeSetting(name, !settings[name]))}
             right={<SwitchMark isOn={settings[name]} />}
           />
-          <Text style={[textStyles.small, styles.text]}>{settings[name] ? on : off}</Text>
+          <Text style={[textStyles.small, styles.text]}>
+            {settings[name] ? textWhenOn : textWhenOff}
+          </Text>
         </View>
       ))}
       <Text style={[textStyles.small, styles.text]}>{unavailable}</Text>

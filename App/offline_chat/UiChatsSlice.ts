@@ -10,7 +10,7 @@ export const BROADCAST_TAB = 1;
 
 export type UiChatsState = {
   tabIndex: number;
-  /** A private message has arrived while the tab "Messages to everyone" was selected. */
+  /** True if a private message has arrived while the tab "Messages to everyone" was selected. */
   pmUnreadBadge: boolean;
 };
 

@@ -76,10 +76,10 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unkn
     'cy',
     ['Educator-1', 'bo', ['Educator']],
   ],
-])('roles of a profile: %s', (_, Accounts, Children, chosen, expected) => {
+])('roles of a profile: %s', (_, Accounts, Children, selectedChild, expected) => {
   const { roles, currentGrpExtId, currentGrpChildExtId } = rolesOf(
     { Profile: { Id: 1, Email: 'ann@example.com' }, Accounts, Children },
-    chosen,
+    selectedChild,
   );
   const current = roles.filter((role) => role.IsLastActive);
   expect([
@@ -89,19 +89,21 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unkn
   ]).toEqual(expected);
 });
 
-test('a role switch on the device makes one role current, and a parent always has a selected child', () => {
+test('switching the role offline makes exactly one role current, and selects a child for a parent', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
   expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
-  const names = (to: ReturnType<typeof selectRole>) =>
-    to.roles.filter((role) => role.IsLastActive).map((role) => role.ChildExtId ?? role.GroupName);
+  const names = (newRoles: ReturnType<typeof selectRole>) =>
+    newRoles.roles
+      .filter((role) => role.IsLastActive)
+      .map((role) => role.ChildExtId ?? role.GroupName);
   const toChild = selectRole(roles, 'Parent-1', 'cy');
   expect(names(toChild)).toEqual(['cy']);
   expect(names(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
   expect(names(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
-test('a permission is granted by the group or the user, unless either denies it', () => {
+test('a role has the permissions of its group and of its user, except those that are denied', () => {
   const role = {
     ExtId: 'a',
     GroupClaims: [{ FeatureName: 'Itinerary', Claims: 7, DeniedClaims: 2 }],

@@ -15,10 +15,10 @@ export type Roles = {
   currentGrpChildExtId: string | null;
 };
 
-/** Key of the child that a parent has selected; 0 if the user has selected a role without a child; null if unknown. */
+/** `ExtId` of the child that a parent has selected; 0 if the selected role has no child; null if unknown. */
 export type SelectedChild = string | 0 | null;
 
-const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
+const toRole = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
   AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
   AccountType: entry.Account?.AccountType,
   SchoolName: entry.School?.Name ?? '',
@@ -41,7 +41,7 @@ const PARENT = 'Parent';
 export const schoolOrAccountOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
 
-const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
+const toChildRole = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
   ...parent,
   SchoolName: [
     getFullName({ FirstName: entry.ChildFirstName, LastName: entry.ChildLastName }),
@@ -58,11 +58,11 @@ const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
 
 const isForChild = (role: GroupRole) => !!role.ChildExtId;
 
-/** Marks one role as the current one, and returns the keys that requests are sent with. */
+/** Marks `currentRole` as the current role, and returns the role key and the child key for requests to the server. */
 const withCurrentRole = (currentRole: GroupRole | undefined, roles: GroupRole[]): Roles => ({
   roles: roles.map((role) => ({ ...role, IsLastActive: role === currentRole })),
   currentGrpExtId: currentRole?.ExtId ?? '',
-  // The forum needs a child's key in every role, so use the first child if the current role has none.
+  // The forum needs the key of a child in every role. If the current role has no child, use the user's first child.
   currentGrpChildExtId: currentRole?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
 
@@ -72,41 +72,49 @@ export function rolesOf(
   selectedChild?: SelectedChild,
 ): Roles {
   const ownRoles = (Accounts ?? []).flatMap((entry) =>
-    (entry.Groups ?? []).map((group) => roleOf(entry, group)),
+    (entry.Groups ?? []).map((group) => toRole(entry, group)),
   );
-  const parent = ownRoles.find(({ GroupName }) => GroupName === PARENT) ?? ownRoles[0];
-  const children = parent ? (Children ?? []).map((entry) => childRoleOf(parent, entry)) : [];
-  const active = parent?.IsLastActive ? parent : ownRoles.findLast((role) => role.IsLastActive);
-  const child = children.find((role) => role.ChildExtId === selectedChild);
-  if (parent?.GroupName !== PARENT || !children[0]) {
-    return withCurrentRole((active === parent && child) || active, [...ownRoles, ...children]);
+  const parentRole = ownRoles.find(({ GroupName }) => GroupName === PARENT) ?? ownRoles[0];
+  const childRoles = parentRole
+    ? (Children ?? []).map((entry) => toChildRole(parentRole, entry))
+    : [];
+  const activeRole = parentRole?.IsLastActive
+    ? parentRole
+    : ownRoles.findLast((role) => role.IsLastActive);
+  const selectedChildRole = childRoles.find((role) => role.ChildExtId === selectedChild);
+  if (parentRole?.GroupName !== PARENT || !childRoles[0]) {
+    return withCurrentRole((activeRole === parentRole && selectedChildRole) || activeRole, [
+      ...ownRoles,
+      ...childRoles,
+    ]);
   }
-  // A parent always has a selected child: the first one, until they select another.
-  const others = ownRoles.filter((role) => role !== parent);
-  return withCurrentRole(active === parent ? (child ?? children[0]) : active, [
-    ...others,
-    ...children,
-  ]);
+  // A parent always has a selected child: the first child, until the parent selects another.
+  const otherRoles = ownRoles.filter((role) => role !== parentRole);
+  return withCurrentRole(
+    activeRole === parentRole ? (selectedChildRole ?? childRoles[0]) : activeRole,
+    [...otherRoles, ...childRoles],
+  );
 }
 
-/** Switches to another role on the device only, when the server can't be reached. */
-export function selectRole(list: GroupRole[], extId: string, childExtId?: SelectedChild): Roles {
-  const matchingRoles = list.filter((role) => role.ExtId === extId);
+/** Makes another role the current one without the server. Used when the server can't be reached. */
+export function selectRole(roles: GroupRole[], extId: string, childExtId?: SelectedChild): Roles {
+  const matchingRoles = roles.filter((role) => role.ExtId === extId);
   const child = matchingRoles.find((role) => isForChild(role) && role.ChildExtId === childExtId);
   return withCurrentRole(
     child ?? matchingRoles.find((role) => !isForChild(role)) ?? matchingRoles[0],
-    list,
+    roles,
   );
 }
 
 /**
- * The role's permissions for a feature, as bits: those that its group or the user has, without those denied to either.
+ * Returns the role's permissions for a feature as bit flags: all that are granted to the group or to the user, except
+ * those that are denied to the group or to the user.
  */
 export function claimsOf(role: GroupRole | undefined, featureName: string): number {
-  const claimOf = (claims?: FeatureClaim[]) =>
+  const findClaim = (claims?: FeatureClaim[]) =>
     claims?.find((claim) => claim.FeatureName === featureName);
-  const group = claimOf(role?.GroupClaims);
-  const user = claimOf(role?.UserClaims);
-  const granted = (group?.Claims ?? 0) | (user?.Claims ?? 0);
-  return granted & ~((group?.DeniedClaims ?? 0) | (user?.DeniedClaims ?? 0));
+  const groupClaim = findClaim(role?.GroupClaims);
+  const userClaim = findClaim(role?.UserClaims);
+  const granted = (groupClaim?.Claims ?? 0) | (userClaim?.Claims ?? 0);
+  return granted & ~((groupClaim?.DeniedClaims ?? 0) | (userClaim?.DeniedClaims ?? 0));
 }

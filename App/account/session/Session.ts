@@ -15,12 +15,10 @@ import {
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { showAlert } from '../../widgets/layers/showAlert';
 
-// Functions that are shared by sign-in, sign-out and switching accounts.
-
 /** Returns the error details of a failed reply; {} if it has none. */
 export const errorDetailsOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 
-/** Clears the user's profile, roles and data from the store. */
+/** Clears the user's profile, roles and data from the store, but not from the device's database. */
 export function* clearUser(): Flow {
   yield* put(ActionCreators.userClearProfile());
   yield* put(ActionCreators.userDataClear());
@@ -31,7 +29,7 @@ export function* openHome(): Flow {
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
 }
 
-/** Opens the start page of the current role, and above it the page of the link that has opened the app, if any. */
+/** Opens the start page of the current role. If the app was opened by a link, also opens the link's page on top. */
 export function* openFirstPage(link?: string): Flow {
   yield* openHome();
   if (!link) return;
@@ -40,7 +38,7 @@ export function* openFirstPage(link?: string): Flow {
 
 const PUSH_TOKEN_TIMEOUT_MS = 30_000;
 
-/** Returns the device's token for push notifications; undefined if it doesn't get one in time. */
+/** Returns the device's token for push notifications; undefined after the timeout. */
 export const waitForPushToken = () =>
   withTimeout(PUSH_TOKEN_TIMEOUT_MS, () => call(getNotifyToken));
 
@@ -57,7 +55,7 @@ export const registerDevice = (): Flow =>
 /** Removes the app's notifications from the device. Runs in the background, so that it doesn't delay a sign-in. */
 export const removeNotifications = (): Flow => spawn(() => call(clearNotifications));
 
-/** Initializes the Bluetooth chat if the current role may use it. */
+/** Initializes the Bluetooth chat if the current role may use the chat. */
 export function* initBridgefy(): Flow {
   if (isEmulator()) return;
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
@@ -69,7 +67,7 @@ export function* initBridgefy(): Flow {
   }
 }
 
-/** On iOS, the Bluetooth kit keeps its last user, so it has to be reset when another one signs in. */
+/** Resets the Bluetooth kit if another user signs in. Only needed on iOS, where the kit remembers its last user. */
 export function* destroyBridgefy(username: string): Flow {
   const lastEmail = yield* select(StoreSelectors.getAuthLastLoginEmail);
   if (!isIos || lastEmail.toLowerCase() === username.toLowerCase()) return;
@@ -78,31 +76,30 @@ export function* destroyBridgefy(username: string): Flow {
 
 const EMAIL_NOT_VERIFIED = 'Warning: Email not verified';
 
-/**
- * The server's exact texts if the user or a parent has not confirmed their e-mail address. Don't correct the spelling.
- */
-export const CONFIRM_EMAIL = 'Please confirmed your email before proceed.';
-const PARENT_MUST_CONFIRM =
+/** These two texts are compared with the server's error messages, so don't correct their spelling. */
+export const CONFIRM_EMAIL_TEXT = 'Please confirmed your email before proceed.';
+const PARENT_MUST_CONFIRM_TEXT =
   'Parental consent is required. Please get your parent to confirm your email.';
 
-/** Warns that the e-mail address is not confirmed yet. Returns true if the user wants the confirmation e-mail again. */
+/** Warns that the e-mail address is not confirmed. Returns true if the user asks for another confirmation e-mail. */
 export function* askResendEmail(message: string): Flow<boolean> {
   const buttons = [{ text: 'OK' }, { text: 'Resend Email' }] as const;
   return (yield* call(showAlert, EMAIL_NOT_VERIFIED, message, buttons)) === 'Resend Email';
 }
 
 /**
- * If a sign-in was refused because an e-mail address is not confirmed yet, offers to send the confirmation e-mail
- * again, and then throws. Otherwise, does nothing.
+ * If the server has rejected a sign-in because an e-mail address is not confirmed, offers to send the confirmation
+ * e-mail again, and then throws an error. Otherwise, does nothing.
  */
 export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow {
   const { error_description: description, ParentEmail = '' } = errorDetailsOf(reply);
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
-  if (description === CONFIRM_EMAIL) {
-    if (yield* askResendEmail(CONFIRM_EMAIL)) yield* put(userResendConfirmationEmail(username));
-    throw new UserFacingError('', '', CONFIRM_EMAIL);
+  if (description === CONFIRM_EMAIL_TEXT) {
+    if (yield* askResendEmail(CONFIRM_EMAIL_TEXT))
+      yield* put(userResendConfirmationEmail(username));
+    throw new UserFacingError('', '', CONFIRM_EMAIL_TEXT);
   }
-  if (description === PARENT_MUST_CONFIRM) {
+  if (description === PARENT_MUST_CONFIRM_TEXT) {
     if (yield* askResendEmail('Please get your parent to confirm your email.'))
       yield* put(uiUserSetResendEmailModal(true, username, ParentEmail));
     throw new UserFacingError('', '', 'Parental consent is required');

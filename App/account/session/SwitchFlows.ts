@@ -24,21 +24,21 @@ import { checkEmailIsConfirmed, clearUser, errorDetailsOf, removeNotifications }
 export function* logout(): Flow {
   yield* put(ActionCreators.navResetToSignIn());
   yield* clearUser();
-  // Reset the user's settings of the Bluetooth chat. The chat itself ends because nobody is signed in.
+  // Reset the Bluetooth chat's settings, because they belong to the user. The chat itself stops after each sign-out.
   for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
     KeyValue.removeItem(key).catch(EventLog.logError);
   }
   yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
   yield* removeNotifications();
-  // Discard a link that has not been opened yet, so that the next user doesn't open it. A guest's link is kept, because
-  // guests sign in to open it.
+  // `getDeepLink` removes a link that has not been opened yet: it must not open for the next user. A guest's link is
+  // kept, because guests sign in to open it.
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
   if (!isGuest) yield* spawn(() => call(getDeepLink));
 }
 
 type SwitchRequest = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
 
-/** Switches to another account. The current user stays signed in until that has succeeded. */
+/** Switches to another account. The current user stays signed in until the switch has succeeded. */
 function* switchUser({ account, shouldRefresh }: SwitchRequest): Flow {
   const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
     ActionCreators;
@@ -75,8 +75,8 @@ export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMP
 }
 
 /**
- * Removes an account from this device. If it is the signed-in one, the app first switches to another saved account. If
- * there is none, the user is signed out.
+ * Removes an account from this device. If this account is signed in, the app first switches to another saved account,
+ * or signs the user out if no other account is saved.
  */
 export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
   yield* mustBeOnline(
@@ -100,7 +100,7 @@ export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>):
     yield* switchWithDialog({ account: otherAccount, shouldRefresh: true });
   if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
   yield* put(ActionCreators.userRemoveAccount(username));
-  // Must come last, because it cancels this flow.
+  // Signing out must come last, because it cancels this flow.
   if (isCurrent && !otherAccount) yield* put(ActionCreators.authLogout());
 }
 
@@ -111,16 +111,16 @@ export function* addAccount({
   yield* mustBeOnline(new UserFacingError('App is offline', '', 'App is offline'));
   yield* withCancelDialog('Signing in', function* () {
     const reply = yield* call(api.auth.signIn, email, password);
-    const error = (title = 'Something went wrong. Unable to login') =>
+    const createError = (title = 'Something went wrong. Unable to login') =>
       new UserFacingError(title, '', title);
     if (!reply.ok || !reply.data) {
       yield* checkEmailIsConfirmed(reply, email);
-      throw error(errorDetailsOf(reply).error_description);
+      throw createError(errorDetailsOf(reply).error_description);
     }
     const account = toSavedAccount(email, reply.data);
     const { authLoginSuccess, userAddAccount } = ActionCreators;
-    const changes = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
-    if (!(yield* changeUser(account, ...changes))) throw error();
+    const signInActions = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
+    if (!(yield* changeUser(account, ...signInActions))) throw createError();
     yield* put(ActionCreators.userNewAccountLoginSuccess(account));
   });
 }
@@ -129,9 +129,9 @@ export function* resendConfirmationEmail({
   userEmail,
   parentEmail,
 }: ActionOfType<'USER_RESEND_CONFIRMATION_EMAIL'>): Flow {
-  const failed = 'Failed to resend email';
-  yield* mustBeOnline(new UserFacingError(failed, 'App is offline now.'));
+  const errorTitle = 'Failed to resend email';
+  yield* mustBeOnline(new UserFacingError(errorTitle, 'App is offline now.'));
   const reply = yield* call(api.auth.resendConfirmationEmail, userEmail, parentEmail);
-  if (!reply.ok) throw new UserFacingError(failed, reply.data?.Message ?? reply.problem);
+  if (!reply.ok) throw new UserFacingError(errorTitle, reply.data?.Message ?? reply.problem);
   ToastHelper.showSuccess('Success', `Email was sent to ${parentEmail || userEmail}`);
 }

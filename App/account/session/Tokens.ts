@@ -1,48 +1,52 @@
 import type { LoginState } from '../LoginSlice';
 import type { UserState } from '../UserSlice';
 
-/**
- * Tokens by username in lower case. They are saved in the device's secure storage, apart from the rest of the state.
- */
+/** Tokens by username in lower case. They are saved in the device's secure storage, not with the rest of the state. */
 export type Tokens = Record<string, { accessToken: string; refreshToken: string }>;
 /** Key of the entry in the secure storage that holds the tokens of all accounts. */
 export const TOKENS_KEY = 'tokens';
 
-type Accounts = { login?: LoginState; user?: UserState };
+type AccountSlices = { login?: LoginState; user?: UserState };
 
 const NO_TOKENS = { accessToken: '', refreshToken: '' };
 
-/** Removes the tokens from the state that is saved, and returns both. Only the tokens need the secure storage. */
-export function extractTokens<Stored extends Accounts>(stored: Stored) {
-  const { login, user } = stored;
-  const saved = user?.accounts.accounts ?? [];
-  // The signed-in user must come last, to overwrite the saved account of the same name: its tokens are newer.
-  const accounts = login?.user ? [...saved, login.user] : saved;
+/**
+ * Splits the state into slices without tokens, and the tokens: only the tokens are saved in the secure storage, the
+ * slices in the database.
+ */
+export function extractTokens<Stored extends AccountSlices>(state: Stored) {
+  const { login, user } = state;
+  const savedAccounts = user?.accounts.accounts ?? [];
+  // The signed-in user must come last, to replace the saved account with the same username: its tokens may be older.
+  const accounts = login?.user ? [...savedAccounts, login.user] : savedAccounts;
   const tokens: Tokens = Object.fromEntries(
     accounts.map(({ username, accessToken, refreshToken }) => [
       username,
       { accessToken, refreshToken },
     ]),
   );
-  const slices: Stored = { ...stored };
+  const slices: Stored = { ...state };
   if (login?.user) slices.login = { ...login, user: { ...login.user, ...NO_TOKENS } };
   if (user) {
-    const accounts = saved.map((account) => ({ ...account, ...NO_TOKENS }));
+    const accounts = savedAccounts.map((account) => ({ ...account, ...NO_TOKENS }));
     slices.user = { ...user, accounts: { ...user.accounts, accounts } };
   }
   return { slices, tokens };
 }
 
 /**
- * Puts the tokens back into the saved state. If they are missing, the user is signed out; saved accounts stay in the
- * list, but need their password again.
+ * Puts the tokens back into the saved state. If the tokens are missing, the user is signed out. Saved accounts without
+ * tokens stay in the list, but ask for the password again.
  */
-export function restoreTokens<Stored extends Accounts>(slices: Stored, tokens: Tokens): Stored {
-  const stored: Stored = { ...slices };
+export function restoreTokens<Stored extends AccountSlices>(
+  slices: Stored,
+  tokens: Tokens,
+): Stored {
+  const state: Stored = { ...slices };
   const { login, user } = slices;
   if (login?.user) {
     const userTokens = tokens[login.user.username];
-    stored.login = {
+    state.login = {
       ...login,
       user: userTokens?.accessToken ? { ...login.user, ...userTokens } : null,
     };
@@ -52,7 +56,7 @@ export function restoreTokens<Stored extends Accounts>(slices: Stored, tokens: T
       ...account,
       ...(tokens[account.username] ?? NO_TOKENS),
     }));
-    stored.user = { ...user, accounts: { ...user.accounts, accounts } };
+    state.user = { ...user, accounts: { ...user.accounts, accounts } };
   }
-  return stored;
+  return state;
 }

@@ -23,11 +23,11 @@ import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { OFFER_CANCEL_AFTER_MS } from './changeUser';
 import { TOKENS_KEY } from './Tokens';
 
-const names = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
+const usernames = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
 /** Returns the role key from a key of the sandbox's `marks`, which has the form "ROLE-LESSON-SESSION". */
-const roleOf = (key: string | symbol) => String(key).replace(/-\d+-\d+$/, '');
+const getRoleKey = (key: string | symbol) => String(key).replace(/-\d+-\d+$/, '');
 let sandbox: Sandbox;
-/** Requests that carried one account's token with another's role key. */
+/** Requests that contained the token of one account and the role key of another account. */
 const mixedRequests: string[] = [];
 
 beforeAll(async () => {
@@ -56,7 +56,7 @@ beforeEach(async () => {
     members.push({ ChildId: 1, Email: Profile.Email, FirstName: '', LastName: '', Status: 1 });
   }
   // Make each lesson's `SessionName` the key of the role that it was sent to.
-  sandbox.state().marks = new Proxy({}, { get: (_, key) => ({ SessionName: roleOf(key) }) });
+  sandbox.state().marks = new Proxy({}, { get: (_, key) => ({ SessionName: getRoleKey(key) }) });
   await Database.closeDatabase();
   await Database.openDatabase();
 });
@@ -74,7 +74,7 @@ function launch() {
         .toEqual([name, name]),
     stop: () => {
       app.stop();
-      return wait(100); // for replies that are still on their way
+      return wait(100); // for replies to requests that are still running
     },
   };
 }
@@ -82,36 +82,39 @@ function launch() {
 const isBusy = ({ read }: ReturnType<typeof launch>) =>
   read(StoreSelectors.getAuthIsFetching) || read(StoreSelectors.getUserAccountsIsBusy);
 
-const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms));
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** Random numbers that are the same for the same seed, so that a failure can be reproduced. */
-function seededRandom(seed: number) {
+function createSeededRandom(seed: number) {
   let state = seed;
-  return (sides: number) => {
+  return (limit: number) => {
     state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((state / 2_147_483_648) * sides);
+    return Math.floor((state / 2_147_483_648) * limit);
   };
 }
 
 test('500 random sign-ins, switches, sign-outs and failures never mix two accounts', async () => {
   const app = launch();
-  const roll = seededRandom(20_260_101);
-  const name = () => names[roll(names.length)] ?? '';
+  const randomBelow = createSeededRandom(20_260_101);
+  const randomUsername = () => usernames[randomBelow(usernames.length)] ?? '';
   const steps: (() => void)[] = [
-    () => app.send(ActionCreators.authLoginAttempt(name(), PASSWORD)),
-    () => app.send(ActionCreators.authLoginAttempt(name(), roll(2) ? PASSWORD : 'wrong')),
-    () => app.send(ActionCreators.userNewAccountLoginAttempt(name(), PASSWORD)),
+    () => app.send(ActionCreators.authLoginAttempt(randomUsername(), PASSWORD)),
+    () =>
+      app.send(
+        ActionCreators.authLoginAttempt(randomUsername(), randomBelow(2) ? PASSWORD : 'wrong'),
+      ),
+    () => app.send(ActionCreators.userNewAccountLoginAttempt(randomUsername(), PASSWORD)),
     () => {
       const accounts = app.read(StoreSelectors.getUserAllAccounts);
-      const account = accounts[roll(accounts.length)];
+      const account = accounts[randomBelow(accounts.length)];
       if (account) app.send(ActionCreators.userSwitchAccountAttempt(account, true));
     },
     () => {
       const roles = app.read(StoreSelectors.getUserGroupRoles);
-      const role = roles[roll(roles.length)];
+      const role = roles[randomBelow(roles.length)];
       if (role) app.send(ActionCreators.userUpdateActiveRoleAttempt(role.ExtId, role.ChildExtId));
     },
-    () => app.send(ActionCreators.userSetOffline(!roll(4))),
+    () => app.send(ActionCreators.userSetOffline(!randomBelow(4))),
     () => app.send(ActionCreators.authLogout()),
     () => app.send(ActionCreators.authRefreshTokenAttempt()),
     () => sandbox.expireTokens(),
@@ -127,13 +130,13 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
   const seenUsers = new Set<string>();
   let stepsWithLessons = 0;
   for (let step = 0; step < 500; step += 1) {
-    steps[roll(steps.length)]?.();
+    steps[randomBelow(steps.length)]?.();
     // Requests that pages send all the time.
     app.send(ActionCreators.userListAttempt());
     app.send(ActionCreators.featureTierAttempt('Wikipedia'));
-    if (!roll(4)) app.send(ActionCreators.leListAttempt(0));
-    if (!roll(3)) closeTopLayer();
-    if (roll(8)) await wait(roll(12));
+    if (!randomBelow(4)) app.send(ActionCreators.leListAttempt(0));
+    if (!randomBelow(3)) closeTopLayer();
+    if (randomBelow(8)) await wait(randomBelow(12));
     else {
       // From time to time, let all requests succeed until the signed-in user sees the library.
       sandbox.heal();
@@ -179,31 +182,32 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
 
 test('if users are changed in quick succession on a slow connection, the last one is signed in', async () => {
   const app = launch();
-  const roll = seededRandom(20_260_202);
+  const randomBelow = createSeededRandom(20_260_202);
   const signedInUser = () => app.read(StoreSelectors.getAuthUsername);
   const reachedUsers = new Set<string>();
   for (let round = 0; round < 30; round += 1) {
-    sandbox.fail({ path: '/connect/token|/users/accts|ready', kind: 'slow', ms: roll(40) });
+    sandbox.fail({ path: '/connect/token|/users/accts|ready', kind: 'slow', ms: randomBelow(40) });
     let expectedUser = signedInUser();
-    for (let presses = 1 + roll(3); presses > 0; presses -= 1) {
-      const name = names[roll(names.length)] ?? '';
+    for (let presses = 1 + randomBelow(3); presses > 0; presses -= 1) {
+      const name = usernames[randomBelow(usernames.length)] ?? '';
       const saved = app.read(StoreSelectors.getUserAccount, name);
-      const kind = roll(3);
-      expectedUser = kind ? name : '';
+      const randomAction = randomBelow(3);
+      expectedUser = randomAction ? name : '';
       // Use only actions that the current page offers: the sign-in page, or the pages of a signed-in user.
       if (!signedInUser()) {
         app.send(
-          kind
+          randomAction
             ? ActionCreators.authLoginAttempt(name, PASSWORD)
             : ActionCreators.authLoginAsGuest(),
         );
-      } else if (!kind) app.send(ActionCreators.authLogout());
-      else if (kind === 1 && saved) app.send(ActionCreators.userSwitchAccountAttempt(saved, true));
+      } else if (!randomAction) app.send(ActionCreators.authLogout());
+      else if (randomAction === 1 && saved)
+        app.send(ActionCreators.userSwitchAccountAttempt(saved, true));
       else app.send(ActionCreators.userNewAccountLoginAttempt(name, PASSWORD));
-      await wait(roll(120));
+      await wait(randomBelow(120));
     }
     await expect.poll(() => isBusy(app), { timeout: 10_000, interval: 10 }).toBe(false);
-    await wait(roll(2) && 60); // for a late reply
+    await wait(randomBelow(2) && 60); // for a late reply
     expect([round, signedInUser(), app.read(StoreSelectors.getUserEmail) ?? '']).toEqual([
       round,
       expectedUser,
@@ -212,7 +216,7 @@ test('if users are changed in quick succession on a slow connection, the last on
     reachedUsers.add(expectedUser);
   }
   expect(mixedRequests).toEqual([]);
-  expect(reachedUsers.size).toBe(names.length + 1);
+  expect(reachedUsers.size).toBe(usernames.length + 1);
   await app.stop();
 }, 60_000);
 
@@ -263,7 +267,7 @@ test('answers written in one role are only sent once that role is active again',
   };
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.waitForUser('mateo@maple.example');
-  const learner = role();
+  const learnerRoleKey = role();
 
   app.send(ActionCreators.userSetOffline(true));
   app.send(
@@ -290,9 +294,9 @@ test('answers written in one role are only sent once that role is active again',
   const saved = app.read(StoreSelectors.getUserAccount, 'mateo@maple.example');
   if (saved) app.send(ActionCreators.userSwitchAccountAttempt(saved, true));
   await app.waitForUser('mateo@maple.example');
-  if (role() !== learner) await switchRole();
+  if (role() !== learnerRoleKey) await switchRole();
   app.send(ActionCreators.appProcessBgJobs());
-  await expect.poll(() => sentBy, { timeout: 10_000 }).toEqual([learner]);
+  await expect.poll(() => sentBy, { timeout: 10_000 }).toEqual([learnerRoleKey]);
   await app.stop();
   sandbox.server.off('request', recordRequest);
 }, 60_000);
@@ -300,7 +304,7 @@ test('answers written in one role are only sent once that role is active again',
 test('after a malformed profile reply, the next sign-in still works', async () => {
   sandbox.fail({ path: 'users/accts', kind: 'changed', change: () => ({ Accounts: [{}] }) });
   const app = launch();
-  app.send(ActionCreators.authLoginAttempt(names[0] ?? '', PASSWORD));
+  app.send(ActionCreators.authLoginAttempt(usernames[0] ?? '', PASSWORD));
   await expect.poll(closeTopLayer, { timeout: 10_000 }).toBe(true);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
 
@@ -354,14 +358,14 @@ test.each([
   30_000,
 );
 
-test('a link that a guest has opened is opened again after signing in, but only once', async () => {
+test('a link that a guest has opened opens again after the first sign-in, but not after the second', async () => {
   window.history.replaceState({}, '', '/#/le/70/12');
   const app = launch();
   const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
   for (const first of ['experienceView', 'experienceLibrary']) {
     app.send(ActionCreators.authLoginAsGuest());
     await expect.poll(page).toBe(first);
-    // What the button "Sign Up / Login" does.
+    // The guest's "Sign Up / Login" button dispatches this action.
     app.send(ActionCreators.authLogout());
     await expect.poll(page).toBe('authSignIn');
     app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -380,7 +384,7 @@ test('no spinner is shown while the app asks whether to load the profile again',
   app.send(ActionCreators.userGetProfile());
   await expect.poll(openDialogs).toBe(1);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
-  // A newer request closes the question, and asks again only if it fails, too.
+  // Another request for the profile closes the dialog. A new dialog opens if this request also fails.
   app.actionTypes.length = 0;
   app.send(ActionCreators.userGetProfile());
   await expect.poll(() => app.actionTypes).toContain('USER_GET_PROFILE_FAILURE');
@@ -392,7 +396,7 @@ test('no spinner is shown while the app asks whether to load the profile again',
   sandbox.fail({ path: '/users/accts', kind: 'status' });
   app.send(ActionCreators.userGetProfile());
   await expect.poll(openDialogs).toBe(1);
-  // The question disappears when the user signs out.
+  // The dialog closes when the user signs out.
   app.send(ActionCreators.authLogout());
   await expect.poll(openDialogs).toBe(0);
   await app.stop();
@@ -411,13 +415,13 @@ test('when a parent switches to another child, the first page opens', async () =
     app.send(ActionCreators.navToSettingsSwitchRoles());
     app.send(ActionCreators.userUpdateActiveRoleAttempt(other?.ExtId ?? '', other?.ChildExtId));
     await expect.poll(page, { timeout: 5000 }).toBe('forumPage');
-    const present = app.read(StoreSelectors.getUserCurrentGroupRoleInfo);
-    expect(present?.Child?.firstName).toBe(name);
+    const currentRole = app.read(StoreSelectors.getUserCurrentGroupRoleInfo);
+    expect(currentRole?.Child?.firstName).toBe(name);
   }
   await app.stop();
 }, 30_000);
 
-test('a user can sign in although the app has not noticed yet that the network is back', async () => {
+test('a user can sign in while the app still believes that it is offline', async () => {
   const app = launch();
   app.send(ActionCreators.appSetOnline(false));
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -425,7 +429,7 @@ test('a user can sign in although the app has not noticed yet that the network i
   await app.stop();
 }, 30_000);
 
-test('the app goes offline when the server stops replying, and back online when it replies again', async () => {
+test('the app goes offline when the server stops replying, and online when the server replies again', async () => {
   const app = launch();
   const isOnline = () => app.read(StoreSelectors.getAppIsOnline);
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -448,8 +452,8 @@ test('the user stays signed in with tokens that another tab has renewed', async 
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.waitForUser('mateo@maple.example');
   const tokens = () => app.read(({ login }) => login.user);
-  const old = tokens()?.refreshToken ?? '';
-  const reply = await AuthApi.create(AppConfig.authApi).refreshToken(old);
+  const oldRefreshToken = tokens()?.refreshToken ?? '';
+  const reply = await AuthApi.create(AppConfig.authApi).refreshToken(oldRefreshToken);
   if (!reply.ok || !reply.data) throw new Error('There are no tokens');
   const { access_token: accessToken, refresh_token: refreshToken } = reply.data;
   await writeSecret(
@@ -458,7 +462,7 @@ test('the user stays signed in with tokens that another tab has renewed', async 
   );
   const { accessTokens, refreshTokens } = sandbox.state();
   delete accessTokens[tokens()?.accessToken ?? ''];
-  delete refreshTokens[old];
+  delete refreshTokens[oldRefreshToken];
 
   app.actionTypes.length = 0;
   app.send(ActionCreators.journalListAttempt());
@@ -468,16 +472,16 @@ test('the user stays signed in with tokens that another tab has renewed', async 
   await removeSecret(TOKENS_KEY);
 }, 30_000);
 
-test('the user stays signed in if a web filter replies to the renewal of the token', async () => {
+test('if a web filter blocks the renewal of the token, the user stays signed in', async () => {
   const app = launch();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.waitForUser('mateo@maple.example');
   sandbox.expireTokens();
   sandbox.fail({ path: '/connect/token', kind: 'page', body: 'This is blocked.' });
-  for (const end of ['FAILURE', 'SUCCESS']) {
+  for (const expectedEnd of ['FAILURE', 'SUCCESS']) {
     app.actionTypes.length = 0;
     app.send(ActionCreators.journalListAttempt());
-    await expect.poll(() => app.actionTypes).toContain(`JOURNAL_LIST_${end}`);
+    await expect.poll(() => app.actionTypes).toContain(`JOURNAL_LIST_${expectedEnd}`);
     expect(app.read(StoreSelectors.getAuthAccessToken)).toBeTruthy();
     sandbox.heal();
   }
@@ -503,7 +507,7 @@ test('an expired token is renewed even if the clock was set back since the last 
   await app.stop();
 }, 30_000);
 
-test('if Cancel is pressed when the sign-in has already succeeded, the device is registered for notifications', async () => {
+test('if Cancel is pressed too late to stop the sign-in, the device is registered for notifications', async () => {
   vi.spyOn(Push, 'getNotifyToken').mockResolvedValue('this device');
   const saving = vi.spyOn(storePersister, 'save').mockReturnValue(wait(500));
   const app = launch();
@@ -516,7 +520,7 @@ test('if Cancel is pressed when the sign-in has already succeeded, the device is
   await app.stop();
 });
 
-test('if Cancel is pressed when the sign-in has already succeeded, the first page opens', async () => {
+test('if Cancel is pressed too late to stop the sign-in, the first page opens', async () => {
   vi.spyOn(storePersister, 'save').mockReturnValue(wait(OFFER_CANCEL_AFTER_MS + 2500));
   sandbox.fail({ path: '/connect/token', kind: 'slow', ms: OFFER_CANCEL_AFTER_MS + 500, times: 1 });
   const app = launch();

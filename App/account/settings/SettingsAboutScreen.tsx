@@ -11,10 +11,10 @@ import { Look } from '../../shell/theme';
 import { SettingsPage } from './SettingsPage';
 import { RowValue, SettingsRow } from './SettingsRow';
 
-/** After so many taps on the build number, the page shows technical details that the support team asks for. */
-const SUPPORT_TAPS = 7;
+/** After this number of taps on "Build Number", the page also shows details for the support team. */
+const TAPS_FOR_SUPPORT_DETAILS = 7;
 
-const openOnSite = (path: string) =>
+const openTermsPage = (path: string) =>
   openLink(`${AppConfig.webAppApi}/terms/${path}?req=_blank`).catch((error) =>
     EventLog.logError(error),
   );
@@ -23,7 +23,7 @@ export function SettingsAboutScreen() {
   const send = useSend();
   const [taps, setTaps] = useState(0);
   const { os, model, name } = deviceFacts();
-  const showsSupportDetails = taps >= SUPPORT_TAPS;
+  const showsSupportDetails = taps >= TAPS_FOR_SUPPORT_DETAILS;
   return (
     <SettingsPage>
       <SettingsRow
@@ -59,12 +59,12 @@ export function SettingsAboutScreen() {
       <SettingsRow
         text="Terms of Use"
         accessibilityLabel="termsOfUse"
-        onPress={() => void openOnSite('terms-of-use')}
+        onPress={() => void openTermsPage('terms-of-use')}
       />
       <SettingsRow
         text="Privacy Policy"
         accessibilityLabel="privacyPolicy"
-        onPress={() => void openOnSite('privacy-policy')}
+        onPress={() => void openTermsPage('privacy-policy')}
       />
       {showsSupportDetails && canClearAppData && (
         <>

@@ -16,13 +16,13 @@ export function SettingsPasswordScreen() {
   const [confirmPassword, setConfirmPassword] = useState('');
   const { fieldErrors, clearError } = useFieldErrors('ACCOUNT_CHANGE_PASSWORD_ATTEMPT');
   /** `name` is the field's name in the server's error messages. */
-  const field = (name: string, change: (text: string) => void) => ({
+  const fieldProps = (name: string, setText: (text: string) => void) => ({
     error: fieldErrors[name],
-    // Text that is typed while the request is running would not become part of the password.
+    // Locked during the request, because text that is typed then would not become part of the new password.
     editable: !isBusy,
     onChangeText: (text: string) => {
       clearError(name);
-      change(text);
+      setText(text);
     },
   });
 
@@ -41,7 +41,7 @@ export function SettingsPasswordScreen() {
         label="Current password"
         aria-label="curPwdTxt"
         value={oldPassword}
-        {...field('oldpassword', setOldPassword)}
+        {...fieldProps('oldpassword', setOldPassword)}
         secureTextEntry
         autoComplete="current-password"
         autoCorrect={false}
@@ -50,7 +50,7 @@ export function SettingsPasswordScreen() {
         label="Enter new password"
         aria-label="newPwdTxt"
         value={newPassword}
-        {...field('newpassword', setNewPassword)}
+        {...fieldProps('newpassword', setNewPassword)}
         secureTextEntry
         autoComplete="new-password"
         autoCorrect={false}
@@ -59,7 +59,7 @@ export function SettingsPasswordScreen() {
         label="Confirm new password"
         aria-label="confirmPwdTxt"
         value={confirmPassword}
-        {...field('confirmpassword', setConfirmPassword)}
+        {...fieldProps('confirmpassword', setConfirmPassword)}
         isAlwaysMasked
         autoComplete="new-password"
         autoCorrect={false}

@@ -5,7 +5,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { SignInForm } from '../signIn/SignInForm';
 
-/** Signs in to a further account, or to a saved one whose session has expired. */
+/** Signs in to an additional account, or to a saved account whose session has expired. */
 export function SettingsSwitchAccountsLoginScreen({
   params,
 }: ScreenProps<'settingsSwitchAccountsLogin'>) {
@@ -16,7 +16,7 @@ export function SettingsSwitchAccountsLoginScreen({
   };
   return (
     <SignInForm
-      username={params.username ?? ''}
+      initialUsername={params.username ?? ''}
       isBusy={useRead(StoreSelectors.getUserAccountsIsBusy)}
       onLogin={login}
       onSignUp={() => send(ActionCreators.navToSettingsSwitchAccountSignUp())}

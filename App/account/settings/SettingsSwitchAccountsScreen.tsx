@@ -13,7 +13,7 @@ import { PageSpinner } from '../../widgets/Spinner';
 
 export function SettingsSwitchAccountsScreen() {
   const send = useSend();
-  const current = useRead(StoreSelectors.getAuthUsername);
+  const currentUsername = useRead(StoreSelectors.getAuthUsername);
   const accounts = useRead(StoreSelectors.getUserAllAccounts);
   const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
 
@@ -21,9 +21,9 @@ export function SettingsSwitchAccountsScreen() {
   const removeAccount = (username: string) => send(ActionCreators.userLeaveAccount(username));
   return (
     <ColumnPage>
-      <AccountCard username={current} onRemove={() => removeAccount(current)} />
+      <AccountCard username={currentUsername} onRemove={() => removeAccount(currentUsername)} />
       {accounts
-        .filter(({ username }) => username !== current)
+        .filter(({ username }) => username !== currentUsername)
         .map((account) => (
           <AccountCard
             key={account.username}
@@ -60,7 +60,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
     onPress={onSwitch ?? doNothing}
     right={
       onSwitch ? undefined : (
-        <View style={styles.present}>
+        <View style={styles.checkmark}>
           <Icon name="circle-check" color={Colors.skyBlue} />
         </View>
       )
@@ -68,8 +68,8 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** With an `onPress`, the row can be focused, which the actions behind it need. */
+/** Makes the row focusable, although pressing it does nothing. Screen readers only then offer its "Delete" action. */
 const doNothing = () => undefined;
 
-// Leaves space for the menu icon of `SwipeRow`, which is always visible on devices without a mouse.
-const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });
+// Leaves space for the menu button of `SwipeRow`, which is always visible on devices without a mouse.
+const styles = StyleSheet.create({ checkmark: { marginRight: canHover ? 0 : 36 } });

@@ -13,7 +13,7 @@ export function SwitchAccountsNavBar() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const accounts = useRead(StoreSelectors.getUserAllAccounts);
 
-  async function removeAll() {
+  async function removeAllAccounts() {
     if (!isOnline) {
       ToastHelper.showError('App is offline', 'Unable to remove accounts while offline');
       return;
@@ -38,7 +38,7 @@ export function SwitchAccountsNavBar() {
       left={<MenuButton />}
       title="Switch Account"
       right={
-        <BarButton label="Remove all accounts" onPress={() => void removeAll()}>
+        <BarButton label="Remove all accounts" onPress={() => void removeAllAccounts()}>
           <Icon name="user-minus" size={25} color={Colors.textDark} />
         </BarButton>
       }

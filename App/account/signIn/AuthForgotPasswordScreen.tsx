@@ -14,7 +14,10 @@ export function AuthForgotPasswordScreen() {
   const send = useSend();
   const { isBusy, error } = useRead(StoreSelectors.getAuthResetPasswordStatus);
   const [email, setEmail] = useState('');
-  /** The text that was submitted on this page; null if none, so that the success of an earlier request is ignored. */
+  /**
+   * The text that the user has submitted on this page; null if nothing was submitted yet. While it is null, the page
+   * ignores the result in the store, because this result belongs to an earlier request.
+   */
   const [submittedText, setSubmittedText] = useState<string | null>(null);
 
   const sendEmail = () => {

@@ -6,7 +6,6 @@ import { Images, Metrics } from '../../shell/theme';
 
 type AuthPageProps = { hasHeader?: boolean; children: ReactNode };
 
-/** Background and logo of the pages for signing in, signing up and resetting the password. */
 export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
   const { top, bottom } = useScreenInsets();
   return (

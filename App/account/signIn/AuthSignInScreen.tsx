@@ -16,7 +16,7 @@ export function AuthSignInScreen() {
   };
   return (
     <SignInForm
-      username={useRead(StoreSelectors.getAuthLastLoginEmail)}
+      initialUsername={useRead(StoreSelectors.getAuthLastLoginEmail)}
       isBusy={useRead(StoreSelectors.getAuthIsFetching)}
       onLogin={login}
       onSignUp={() => send(ActionCreators.navToSignUp())}

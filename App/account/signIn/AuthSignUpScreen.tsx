@@ -21,14 +21,17 @@ import { AuthPage } from './AuthPage';
 import { needsConsent } from './consent';
 import { useFieldErrors } from './useFieldErrors';
 
-/** Names of fields in the server's error messages, if they differ from the form's. */
+/**
+ * The server's name for a form field in its error messages. Fields that are not listed have the same name on the
+ * server, in lower case.
+ */
 const SERVER_FIELD_NAMES: Record<string, string> = {
   password1: 'password',
   password2: 'confirmpassword',
 };
 const serverNameOf = (name: string) => SERVER_FIELD_NAMES[name] ?? name.toLowerCase();
 
-const NOT_AGREED = 'You must agree to our Terms of Use and Privacy Policy before proceeding.';
+const NOT_AGREED_ERROR = 'You must agree to our Terms of Use and Privacy Policy before proceeding.';
 
 export function AuthSignUpScreen() {
   const send = useSend();
@@ -54,7 +57,7 @@ export function AuthSignUpScreen() {
   const fields = useRef<Record<string, { focus: () => void } | null>>({});
 
   const country = countries.find(({ CountryCode }) => CountryCode === form.countryCode) ?? null;
-  const needsParent = !!country && !!birthday && needsConsent(country.CountryCode, birthday);
+  const needsParentEmail = !!country && !!birthday && needsConsent(country.CountryCode, birthday);
 
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const hasCountries = countries.length > 0;
@@ -65,17 +68,17 @@ export function AuthSignUpScreen() {
   const change = (changes: Partial<typeof form>) => {
     setInvalidField('');
     for (const name of Object.keys(changes)) clearError(serverNameOf(name));
-    setForm((now) => ({ ...now, ...changes }));
+    setForm((previous) => ({ ...previous, ...changes }));
   };
-  if (!needsParent && form.parentEmail) change({ parentEmail: '' });
+  if (!needsParentEmail && form.parentEmail) change({ parentEmail: '' });
   const commonProps = (name: string) => ({
     ref: (handle: { focus: () => void } | null) => {
       fields.current[name] = handle;
     },
     isWrong: invalidField === name,
   });
-  /** `next` is the field that the keyboard's "Next" key moves to. */
-  const field = (name: keyof typeof form, next?: string) => ({
+  /** `nextField` is the field that the keyboard's "Next" key moves to. */
+  const textFieldProps = (name: keyof typeof form, nextField?: string) => ({
     ...commonProps(name),
     isWrong: invalidField === name || !!fieldErrors[serverNameOf(name)],
     error: fieldErrors[serverNameOf(name)],
@@ -83,9 +86,9 @@ export function AuthSignUpScreen() {
     editable: !isBusy,
     onChangeText: (text: string) => change({ [name]: text }),
     autoCorrect: false,
-    returnKeyType: next ? ('next' as const) : ('done' as const),
-    submitBehavior: next ? ('submit' as const) : undefined,
-    onSubmitEditing: () => next && fields.current[next]?.focus(),
+    returnKeyType: nextField ? ('next' as const) : ('done' as const),
+    submitBehavior: nextField ? ('submit' as const) : undefined,
+    onSubmitEditing: () => nextField && fields.current[nextField]?.focus(),
   });
 
   /** Returns the first invalid field and its error message; empty texts if all fields are valid. */
@@ -95,20 +98,20 @@ export function AuthSignUpScreen() {
       return ['countryCode', 'The list of countries has not arrived yet. Please try again.'];
     if (!country) return ['countryCode', 'The Country field is required.'];
     if (!birthday) return ['birthday', 'The Date Of Birth field is required.'];
-    if (needsParent && !form.parentEmail)
+    if (needsParentEmail && !form.parentEmail)
       return ['parentEmail', 'The Parent email field is required.'];
-    if (needsParent && isSameEmail(form.email, form.parentEmail))
+    if (needsParentEmail && isSameEmail(form.email, form.parentEmail))
       return ['parentEmail', 'Parent email cannot be same as user email.'];
     return ['', ''];
   };
-  const create = () => {
+  const createAccount = () => {
     setError('');
     if (!hasCountries) send(ActionCreators.uiGetCountryListAttempt());
     const [name = '', message = ''] = findProblem();
     setInvalidField(name);
     fields.current[name]?.focus();
     if (message) ToastHelper.showError('Error', message);
-    else if (!form.agrees) setError(NOT_AGREED);
+    else if (!form.agrees) setError(NOT_AGREED_ERROR);
     else if (birthday) {
       send(
         ActionCreators.accountRegisterAttempt(
@@ -121,7 +124,7 @@ export function AuthSignUpScreen() {
           country,
           formatISO(birthday),
           form.parentEmail,
-          needsParent,
+          needsParentEmail,
           form.wantsNewsletter,
         ),
       );
@@ -134,13 +137,13 @@ export function AuthSignUpScreen() {
         label="First Name"
         aria-label="firstname"
         autoComplete="given-name"
-        {...field('firstName', 'lastName')}
+        {...textFieldProps('firstName', 'lastName')}
       />
       <FormTextInput
         label="Last Name"
         aria-label="lastname"
         autoComplete="family-name"
-        {...field('lastName', 'email')}
+        {...textFieldProps('lastName', 'email')}
       />
       <FormTextInput
         label="Email"
@@ -148,21 +151,21 @@ export function AuthSignUpScreen() {
         inputMode="email"
         autoComplete="email"
         autoCapitalize="none"
-        {...field('email', 'password1')}
+        {...textFieldProps('email', 'password1')}
       />
       <FormTextInput
         label="Password"
         aria-label="password"
         secureTextEntry
         autoComplete="new-password"
-        {...field('password1', 'password2')}
+        {...textFieldProps('password1', 'password2')}
       />
       <FormTextInput
         label="Confirm Password"
         aria-label="confirm"
         isAlwaysMasked
         autoComplete="new-password"
-        {...field('password2')}
+        {...textFieldProps('password2')}
       />
       <Choice
         label="Country"
@@ -188,13 +191,13 @@ export function AuthSignUpScreen() {
         }}
         {...commonProps('birthday')}
       />
-      {needsParent && (
+      {needsParentEmail && (
         <FormTextInput
           label="Parent Email"
           aria-label="parentalemail"
           inputMode="email"
           autoCapitalize="none"
-          {...field('parentEmail')}
+          {...textFieldProps('parentEmail')}
         />
       )}
       <Agreement
@@ -225,13 +228,13 @@ export function AuthSignUpScreen() {
         text="Create Account"
         accessibilityLabel="CreateAccountBtn"
         loading={isBusy}
-        onPress={create}
+        onPress={createAccount}
       />
     </AuthPage>
   );
 }
 
-/** Only the checkbox itself can be pressed, not its text: that may contain links. */
+/** Only the checkbox itself can be pressed, not its text, because the text may contain links. */
 function Agreement({
   name,
   checked,

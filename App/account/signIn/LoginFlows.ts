@@ -34,20 +34,20 @@ import {
 } from '../session/SwitchFlows';
 import { socialLogins } from './SocialFlows';
 
-const FAILED = 'Failed to login';
+const LOGIN_FAILED = 'Failed to login';
 
-function* signIn(username: string, password: string): Flow {
+function* signInWithPassword(username: string, password: string): Flow {
   if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
-  // There is a network, but the app may not have noticed yet, e.g. if it was started offline.
+  // The server has replied, so the app is online. The store may still say offline, e.g. if the app was started offline.
   yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(api.auth.signIn, username, password);
   if (!reply.ok || !reply.data) {
     yield* checkEmailIsConfirmed(reply, username);
     const description = isRefusal(reply) && errorDetailsOf(reply).error_description;
     throw description
-      ? new UserFacingError(FAILED, description)
+      ? new UserFacingError(LOGIN_FAILED, description)
       : new UserFacingError(
-          FAILED,
+          LOGIN_FAILED,
           'Please check your Internet connection',
           'Please register yourself to the Wifi',
         );
@@ -59,14 +59,14 @@ function* signIn(username: string, password: string): Flow {
     ActionCreators.authLoginSuccess(username, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isSignedIn) throw new UserFacingError(FAILED, 'Please try again later.');
+  if (!isSignedIn) throw new UserFacingError(LOGIN_FAILED, 'Please try again later.');
 }
 
 /**
- * Some of these failures sign the user out. Then this clears the user's data and opens the sign-in page. Otherwise, a
+ * If one of these failures has signed the user out, clears the user's data and opens the sign-in page. Otherwise, a
  * guest could continue with the user's role and pages.
  */
-function* watchFailures(): Flow {
+function* watchSignInFailures(): Flow {
   while (true) {
     yield* take(
       'AUTH_LOGIN_FAILURE',
@@ -83,10 +83,17 @@ function* watchFailures(): Flow {
   }
 }
 
-/** The requests that change the signed-in user. Each cancels the one before, so that the last one wins. */
-const userChanges = {
+/**
+ * The handlers of all actions that change the signed-in user. Each action cancels the handler that is still running, so
+ * that the last action wins.
+ */
+const userChangeHandlers = {
   AUTH_LOGIN_ATTEMPT: ({ username, password }: ActionOfType<'AUTH_LOGIN_ATTEMPT'>) =>
-    withCancelDialog('Signing in', () => signIn(username, password), OFFER_CANCEL_AFTER_MS),
+    withCancelDialog(
+      'Signing in',
+      () => signInWithPassword(username, password),
+      OFFER_CANCEL_AFTER_MS,
+    ),
   ...socialLogins,
   *AUTH_LOGIN_AS_GUEST(): Flow {
     yield* openFirstPage(yield* call(getDeepLink, true));
@@ -99,11 +106,12 @@ const userChanges = {
 };
 
 /**
- * The renewal of a token is not among `userChanges`, because it must never be cancelled: the old token no longer works.
+ * The renewal of tokens is not part of `userChangeHandlers`, because it must never be cancelled: the new tokens would
+ * be lost, and the old tokens no longer work.
  */
 export const LoginFlows = combineFlows([
-  watchFailures,
-  handleLatestOf(userChanges),
+  watchSignInFailures,
+  handleLatestOf(userChangeHandlers),
   handleLeading('AUTH_REFRESH_TOKEN_ATTEMPT', restoreSignIn),
   watchRenewal,
   handleLeading('USER_RESEND_CONFIRMATION_EMAIL', resendConfirmationEmail),

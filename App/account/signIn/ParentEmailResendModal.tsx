@@ -10,14 +10,14 @@ import { DialogCard } from '../../widgets/layers/DialogCard';
 import { Layer } from '../../widgets/layers/Layer';
 import { Spacer } from './Spacer';
 
-/** Shown if a sign-in needs a parent's consent. Asks for the address to which the consent e-mail is sent again. */
+/** Shown if a sign-in needs a parent's consent. Asks for the parent's address, and sends the consent e-mail again. */
 export function ParentEmailResendModal() {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiUserIsResendModalOpen);
   const userEmail = useRead(StoreSelectors.getUiUserEmail);
   const savedParentEmail = useRead(StoreSelectors.getUiUserParentEmail);
-  const [typed, setTyped] = useState<string>();
-  const parentEmail = typed ?? savedParentEmail;
+  const [typedEmail, setTyped] = useState<string>();
+  const parentEmail = typedEmail ?? savedParentEmail;
 
   const close = () => {
     setTyped(undefined);

@@ -9,14 +9,14 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import { formError } from './formError';
 
 const NO_LOCATION = { ip: '', city: '', region: '' };
-const LOOKUP_TIMEOUT_MS = 5000;
+const LOCATION_TIMEOUT_MS = 5000;
 
 /**
  * Looks up the approximate location by IP address. Returns empty texts on failure, because signing up works without it.
  */
 async function getUserLocation(): Promise<typeof NO_LOCATION> {
   try {
-    const signal = AbortSignal.timeout(LOOKUP_TIMEOUT_MS);
+    const signal = AbortSignal.timeout(LOCATION_TIMEOUT_MS);
     const {
       ip = '',
       city = '',
@@ -61,14 +61,14 @@ export const registerFlow = handleLeading('ACCOUNT_REGISTER_ATTEMPT', function* 
   );
 });
 
-const FIRST_COUNTRY = 'MY';
+const FIRST_COUNTRY_CODE = 'MY';
 
-/** Fails silently, because the sign-up form requests the countries again as long as it has none. */
+/** Shows no error message, because the sign-up form requests the list again while it has no countries. */
 export const countryListFlow = handleLeading('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);
   if (!ok || !data?.length) return;
-  const isFirst = ({ CountryCode }: { CountryCode: string }) => CountryCode === FIRST_COUNTRY;
+  const isFirst = ({ CountryCode }: { CountryCode: string }) => CountryCode === FIRST_COUNTRY_CODE;
   yield* put(
     ActionCreators.uiGetCountryListSuccess([
       ...data.filter(isFirst),

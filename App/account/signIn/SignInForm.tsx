@@ -9,19 +9,18 @@ import { ParentEmailResendModal } from './ParentEmailResendModal';
 import { SocialButtons } from './SocialButtons';
 
 type Props = {
-  /** Initial value of the field. */
-  username: string;
+  initialUsername: string;
   isBusy: boolean;
   onLogin: (username: string, password: string) => void;
   onSignUp: () => void;
   onForgotPassword: () => void;
-  /** Another account is already signed in. */
+  /** True if another account is already signed in. */
   isSwitchAccount?: boolean;
   children?: ReactNode;
 };
 
 export function SignInForm({
-  username: initialUsername,
+  initialUsername,
   isBusy,
   onLogin,
   onSignUp,

@@ -6,7 +6,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts, Images, Metrics } from '../../shell/theme';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { Touch } from '../../widgets/Touch';
-import { isAvailable, type Provider } from './providers';
+import { isProviderAvailable, type Provider } from './providers';
 
 const APPLE_NOTICE = `When linking your Apple ID to Tiro, please select "Share my email".
 
@@ -14,7 +14,7 @@ You will not be able to access any content if you hide your Apple ID email.`;
 
 const { authLoginGoogleAttempt, authLoginFacebookAttempt, authLoginAppleAttempt } = ActionCreators;
 
-/** A button for each configured sign-in provider. `isSwitchAccount`: another account is already signed in. */
+/** A button for each configured sign-in provider. `isSwitchAccount` is true if another account is already signed in. */
 export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: boolean }) {
   const send = useSend();
   const hasGMS = useRead(StoreSelectors.getAppHasGMS);
@@ -35,23 +35,25 @@ export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: b
     facebook: () => openProvider(authLoginFacebookAttempt(isSwitchAccount)),
     apple: () => void openApple(),
   };
-  const buttons = hasGMS ? BUTTONS.filter(({ provider }) => isAvailable(provider)) : [];
+  const buttons = hasGMS
+    ? PROVIDER_BUTTONS.filter(({ provider }) => isProviderAvailable(provider))
+    : [];
   if (!buttons.length) return null;
   return (
-    <View style={styles.all}>
-      {buttons.map(({ provider, text, logo, size, look, logoLook }) => (
+    <View style={styles.buttonList}>
+      {buttons.map(({ provider, text, logo, logoSize, buttonStyle, logoStyle }) => (
         <Touch key={provider} aria-label={text} onPress={handlers[provider]}>
           {({ isPressed, isHovered }) => (
             <View
               style={[
                 styles.button,
-                look,
+                buttonStyle,
                 isHovered && styles.hovered,
                 isPressed && styles.pressed,
               ]}
             >
-              <View style={logoLook}>
-                <Image source={logo} style={{ width: size, height: size }} />
+              <View style={logoStyle}>
+                <Image source={logo} style={{ width: logoSize, height: logoSize }} />
               </View>
               <Text style={styles.text}>{text}</Text>
             </View>
@@ -63,7 +65,7 @@ export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: b
 }
 
 const styles = StyleSheet.create({
-  all: { marginTop: 29, gap: Metrics.baseMargin, alignItems: 'center' },
+  buttonList: { marginTop: 29, gap: Metrics.baseMargin, alignItems: 'center' },
   button: {
     width: 250,
     minHeight: 48,
@@ -93,35 +95,35 @@ const styles = StyleSheet.create({
   apple: { paddingHorizontal: 15, backgroundColor: Colors.textDark },
 });
 
-type ButtonLook = {
+type ProviderButton = {
   provider: Provider;
   text: string;
   logo: ImageSourcePropType;
-  size: number;
-  look: object;
-  logoLook?: object;
+  logoSize: number;
+  buttonStyle: object;
+  logoStyle?: object;
 };
-const BUTTONS: ButtonLook[] = [
+const PROVIDER_BUTTONS: ProviderButton[] = [
   {
     provider: 'google',
     text: 'Sign in with Google',
     logo: Images.googleLogo,
-    size: 18,
-    look: styles.google,
-    logoLook: styles.googleLogo,
+    logoSize: 18,
+    buttonStyle: styles.google,
+    logoStyle: styles.googleLogo,
   },
   {
     provider: 'facebook',
     text: 'Continue with Facebook',
     logo: Images.facebookLogo,
-    size: 26,
-    look: styles.facebook,
+    logoSize: 26,
+    buttonStyle: styles.facebook,
   },
   {
     provider: 'apple',
     text: 'Sign in with Apple',
     logo: Images.appleLogo,
-    size: 18,
-    look: styles.apple,
+    logoSize: 18,
+    buttonStyle: styles.apple,
   },
 ];

@@ -14,7 +14,7 @@ import {
 import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
 import { toSavedAccount } from '../session/Renewal';
 import { errorDetailsOf } from '../session/Session';
-import { askForIdentity, getAccessKey, type Provider, today } from './providers';
+import { askForIdentity, getAccessKey, getTodayText, type Provider } from './providers';
 
 const {
   authLoginGoogleSuccess,
@@ -49,33 +49,33 @@ const providerActions = {
   },
 };
 
-function* signInWith(provider: Provider, isAdding: boolean): Flow {
+function* signInWith(provider: Provider, isSwitchAccount: boolean): Flow {
   const { title, success, cancel } = providerActions[provider];
-  const failed = `Failed to login using ${title}.`;
+  const errorText = `Failed to login using ${title}.`;
   if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
   yield* put(ActionCreators.appSetOnline(true));
-  const person = yield* call(() =>
+  const identity = yield* call(() =>
     askForIdentity(provider).catch((error) => {
       EventLog.logError(error);
-      throw new UserFacingError(failed, 'Please try again later.');
+      throw new UserFacingError(errorText, 'Please try again later.');
     }),
   );
-  if (!person) return yield* put(cancel());
+  if (!identity) return yield* put(cancel());
 
-  const { email, firstName, lastName } = person;
-  const date = today();
-  const key = getAccessKey(provider, email, date);
-  const exchange = {
+  const { email, firstName, lastName } = identity;
+  const date = getTodayText();
+  const accessKey = getAccessKey(provider, email, date);
+  const requestTokens = {
     google: api.auth.googleSignIn,
     facebook: api.auth.facebookSignIn,
     apple: api.auth.appleSignIn,
   }[provider];
-  const reply = yield* call(exchange, key, email, firstName, lastName, date);
+  const reply = yield* call(requestTokens, accessKey, email, firstName, lastName, date);
   if (!reply.ok || !reply.data) {
     const { error_description: description } = errorDetailsOf(reply);
     throw description
       ? new UserFacingError('Failed to login', description)
-      : new UserFacingError(failed, 'Please check your Internet connection.');
+      : new UserFacingError(errorText, 'Please check your Internet connection.');
   }
   const account = toSavedAccount(email, reply.data, true);
   const { accessToken, refreshToken, expireAt } = account;
@@ -84,22 +84,22 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
     success(email, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isSignedIn) throw new UserFacingError(failed, 'Please try again later.');
-  if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
+  if (!isSignedIn) throw new UserFacingError(errorText, 'Please try again later.');
+  if (isSwitchAccount) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
 }
 
 /**
- * `isSwitchAccount`: another account is already signed in. After an error, the action is then `cancel` instead of
- * `failure`, which would sign that account out.
+ * If another account is already signed in (`isSwitchAccount`), an error dispatches the `cancel` action, because the
+ * `failure` action would sign this account out.
  */
-const login = (provider: Provider) =>
+const createLoginHandler = (provider: Provider) =>
   function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {
     const { title, failure, cancel } = providerActions[provider];
     try {
-      const work = () => signInWith(provider, isSwitchAccount);
+      const signIn = () => signInWith(provider, isSwitchAccount);
       yield* withCancelDialog(
         `Signing in with ${title}`,
-        work,
+        signIn,
         isSwitchAccount ? 0 : OFFER_CANCEL_AFTER_MS,
       );
     } catch (error) {
@@ -112,7 +112,7 @@ const login = (provider: Provider) =>
   };
 
 export const socialLogins = {
-  AUTH_LOGIN_GOOGLE_ATTEMPT: login('google'),
-  AUTH_LOGIN_FACEBOOK_ATTEMPT: login('facebook'),
-  AUTH_LOGIN_APPLE_ATTEMPT: login('apple'),
+  AUTH_LOGIN_GOOGLE_ATTEMPT: createLoginHandler('google'),
+  AUTH_LOGIN_FACEBOOK_ATTEMPT: createLoginHandler('facebook'),
+  AUTH_LOGIN_APPLE_ATTEMPT: createLoginHandler('apple'),
 };

@@ -15,12 +15,12 @@ export const askApple = (request: ProviderRequest) =>
   isIos ? askProvider(request) : askInWebView(request);
 
 /**
- * A script for Apple's web page. That page submits the result as a form to the authentication server (`address`). The
- * script passes it to the app instead, which needs it for its own sign-in.
+ * Returns a script for Apple's web page. The page submits the result of the sign-in as a form to `redirectUri` on the
+ * authentication server. The script sends the form's data to the app instead.
  */
-const interceptFormScript = (address: string) => `
+const interceptFormScript = (redirectUri: string) => `
   const hand = (form) => {
-    if (form.action !== ${JSON.stringify(address)}) return false;
+    if (form.action !== ${JSON.stringify(redirectUri)}) return false;
     ReactNativeWebView.postMessage(String(new URLSearchParams(new FormData(form))));
     return true;
   };
@@ -32,13 +32,13 @@ const interceptFormScript = (address: string) => `
 `;
 
 /** Apple sends the name only when the user signs in for the first time. */
-type Person = { email?: string; name?: { firstName?: string; lastName?: string } };
+type AppleUser = { email?: string; name?: { firstName?: string; lastName?: string } };
 
 function parseResult(result: URLSearchParams): ProviderAnswer | null {
   if (result.get('error') === 'user_cancelled_authorize') return null;
   const idToken = result.get('id_token');
   if (!idToken) throw new Error(`Sign-in with apple ended with ${result.get('error')}`);
-  const { email, name }: Person = JSON.parse(result.get('user') ?? '{}');
+  const { email, name }: AppleUser = JSON.parse(result.get('user') ?? '{}');
   return { idToken, email, ...name };
 }
 
@@ -70,12 +70,12 @@ async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequ
         <HeadedPage title="Sign in with Apple" onClose={() => finish(null)}>
           <WebView
             source={{ uri: `${authorize}?${query}` }}
-            // Injected twice, because Android sometimes runs the first of them too late.
+            // Injected twice, because Android sometimes runs the script of the first prop too late.
             injectedJavaScriptBeforeContentLoaded={interceptFormScript(redirectUri)}
             injectedJavaScript={interceptFormScript(redirectUri)}
             onMessage={({ nativeEvent }) => handleMessage(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The form was submitted to the server after all, so the app can't read the result.
+              // The script has not stopped the form, so its data went to the server, and the app can't read the result.
               if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />

@@ -2,7 +2,7 @@ import type { ApiReply, Refusal } from '../../services/request';
 import { UserFacingError } from '../../shell/store/flows';
 import type { FieldErrors } from '../../shell/store/WorkSlice';
 
-/** Returns the error messages by field, those about the whole form under ''. */
+/** Returns the error messages by field name. Messages about the whole form have the name ''. */
 const fieldErrorsOf = ({ ModelState = {} }: Refusal): FieldErrors =>
   Object.fromEntries(
     Object.entries(ModelState).map(([name, texts]) => [
@@ -13,7 +13,8 @@ const fieldErrorsOf = ({ ModelState = {} }: Refusal): FieldErrors =>
   );
 
 /**
- * Returns the error to throw if the server refuses a form: with the messages for all fields, or its general message.
+ * Returns the error to throw if the server rejects a form. Its text consists of the messages for all fields, or is the
+ * server's general message if there are none.
  */
 export function formError(title: string, reply: ApiReply) {
   const refusal = (!reply.ok && reply.data) || {};

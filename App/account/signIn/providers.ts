@@ -16,12 +16,12 @@ import { askApple } from './askApple';
 export type Provider = ProviderRequest['name'];
 export type Identity = { email: string; firstName: string; lastName: string };
 
-const OPENID = ['openid', 'email', 'profile'];
-const pages = {
+const OPENID_SCOPES = ['openid', 'email', 'profile'];
+const providerSettings = {
   google: {
     authorize: 'https://accounts.google.com/o/oauth2/v2/auth',
     token: 'https://oauth2.googleapis.com/token',
-    scopes: OPENID,
+    scopes: OPENID_SCOPES,
   },
   facebook: {
     authorize: 'https://www.facebook.com/dialog/oauth',
@@ -29,21 +29,21 @@ const pages = {
   },
   apple: { authorize: 'https://appleid.apple.com/auth/authorize', scopes: ['name', 'email'] },
 };
-const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
+const FACEBOOK_PROFILE_URL = 'https://graph.facebook.com/me';
 
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
 /**
- * Apple's page sends its result only to registered servers, not to a web page. So in a browser, it works only with the
- * stand-in for tests (`signInProviders`).
+ * Signing in with Apple doesn't work in a browser, because Apple sends the result only to registered servers, not to a
+ * web page. The exception are tests, where a test server replaces the providers (`signInProviders`).
  */
 const worksOnPlatform = (name: Provider) =>
   name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
 
-/** Whether to show the provider's button. Its client id must be configured. */
-export const isAvailable = (name: Provider): boolean => !!clientIdOf(name) && worksOnPlatform(name);
+export const isProviderAvailable = (name: Provider): boolean =>
+  !!clientIdOf(name) && worksOnPlatform(name);
 
-async function identityOf(result: ProviderAnswer, nonce: string): Promise<Partial<Identity>> {
+async function loadIdentity(result: ProviderAnswer, nonce: string): Promise<Partial<Identity>> {
   const { idToken, accessToken } = result;
   if (idToken) {
     const claims = jwtDecode<Record<string, string | undefined>>(idToken);
@@ -55,8 +55,8 @@ async function identityOf(result: ProviderAnswer, nonce: string): Promise<Partia
     };
   }
   const { signInProviders } = AppConfig;
-  const address = signInProviders ? `${signInProviders}/facebook/me` : FACEBOOK_PERSON;
-  const reply = await fetch(`${address}?fields=first_name,last_name,email`, {
+  const profileUrl = signInProviders ? `${signInProviders}/facebook/me` : FACEBOOK_PROFILE_URL;
+  const reply = await fetch(`${profileUrl}?fields=first_name,last_name,email`, {
     headers: { Authorization: `Bearer ${accessToken}` },
   });
   if (!reply.ok) throw new Error(`The provider answered with status ${reply.status}`);
@@ -66,29 +66,29 @@ async function identityOf(result: ProviderAnswer, nonce: string): Promise<Partia
 
 /** Lets the user sign in with a provider. Returns null if the user cancels; throws if there is no e-mail address. */
 export async function askForIdentity(name: Provider): Promise<Identity | null> {
-  const { signInProviders: standIn } = AppConfig;
+  const { signInProviders: testServer } = AppConfig;
   const nonce = randomUUID();
   const ask = name === 'apple' ? askApple : askProvider;
   const result = await ask({
-    ...pages[name],
-    ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
-    ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),
+    ...providerSettings[name],
+    ...(testServer && { authorize: `${testServer}/${name}/authorize` }),
+    ...(testServer && name === 'google' && { token: `${testServer}/google/token` }),
     name,
     clientId: clientIdOf(name),
     nonce,
   });
   if (!result) return null;
-  const { email, firstName = '', lastName = '' } = await identityOf(result, nonce);
+  const { email, firstName = '', lastName = '' } = await loadIdentity(result, nonce);
   // Without this check, all users without an e-mail address would share one account.
   if (!email) throw new Error('The provider gave no e-mail address');
   return { email, firstName, lastName };
 }
 
-/** Signature that proves to the server that the request comes from the app. `date` has the format "YYYYMMDD". */
+/** Returns a signature that proves that a request comes from the app. `date` has the format "YYYYMMDD". */
 export function getAccessKey(name: Provider, email: string, date: string): string {
   const key = name === 'google' ? AppConfig.googleLoginKey : AppConfig.externalLoginKey;
   const message = ['user', name, date, email, AppConfig.externalLoginWord].join('|');
   return bytesToHex(hmac(sha512, utf8ToBytes(key), utf8ToBytes(message)));
 }
 
-export const today = (): string => format(new Date(), 'yyyyMMdd');
+export const getTodayText = (): string => format(new Date(), 'yyyyMMdd');

@@ -18,9 +18,9 @@ const PLACEHOLDER = 'Write something...';
 type ChatBarProps = {
   room: ChatRoom;
   conversationKey: string;
-  /** The chat doesn't exist yet: the first message creates it. */
+  /** True if the chat doesn't exist on the server yet. Then the first message creates the chat. */
   isNew: boolean;
-  /** The app is still checking whether the chat exists. Nothing can be sent until its id is known. */
+  /** True while the app checks whether the chat exists. No message can be sent before the chat's id is known. */
   isFindingChat: boolean;
   isSending: boolean;
 };

@@ -17,7 +17,7 @@ import { ChatOptionsSheet, type ChatTarget } from './ChatOptionsSheet';
 import { conversationKeyOf } from './chatRooms';
 import { GroupUserListModal } from './GroupUserListModal';
 
-/** A group chat or a private chat. A private chat may not exist yet: then the first message creates it. */
+/** A group chat or a private chat. If a private chat doesn't exist on the server yet, the first message creates it. */
 export function ForumMemberChatPageScreen({
   params: { data },
   cardKey,
@@ -29,7 +29,8 @@ export function ForumMemberChatPageScreen({
   const isCreator = room.membershipUser_Id === userId;
 
   useEffect(() => {
-    // Load the current members now, and the numbers of unread messages when the page closes.
+    // Load the chats when the page opens, to get the current members, and again when the page closes, to update the
+    // numbers of unread messages.
     const load = () => void send(ActionCreators.forumGetAllGroupChatAttempt());
     load();
     return () => {
@@ -39,8 +40,8 @@ export function ForumMemberChatPageScreen({
   }, [send]);
 
   const renderItem = (message: ForumPost) => {
-    const sender = room.privateChat ? message.user?.id : message.membershipUser_Id;
-    const isOwn = sender === userId;
+    const senderId = room.privateChat ? message.user?.id : message.membershipUser_Id;
+    const isOwn = senderId === userId;
     return (
       <ChatMessageRow
         message={message}
@@ -85,11 +86,14 @@ export function ForumMemberChatPageScreen({
   );
 }
 
-/** Returns the chat with its current members, and with its own id once a private chat has been found on the server. */
+/**
+ * Returns the chat with its current members. A private chat that was opened from a user's profile first has the id of
+ * this user, and gets its own id when it has been found on the server.
+ */
 function useCurrentRoom(data: ChatRoom): ChatRoom {
-  const found = useRead(StoreSelectors.getMessagesByUserId);
+  const foundChat = useRead(StoreSelectors.getMessagesByUserId);
   const chats = useRead(StoreSelectors.getForumAllChatList);
-  const id = found.id ?? data.id;
+  const id = foundChat.id ?? data.id;
   const users = chats.find((chat) => chat.id === id)?.users ?? data.users;
   return { ...data, id, users };
 }

@@ -10,7 +10,7 @@ import { Icon } from '../../widgets/Icon';
 import { Dialog } from '../../widgets/layers/Dialog';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { nameOf, PersonPicture } from '../people/PersonPicture';
+import { fullNameOf, PersonPicture } from '../people/PersonPicture';
 
 type GroupUserListModalProps = {
   cardKey: string;
@@ -41,14 +41,14 @@ export function GroupUserListModal({ cardKey, onRemoveUserPressed }: GroupUserLi
       buttons={[{ text: 'Close', kind: 'plain', onPress: close }]}
     >
       <View style={styles.list}>
-        {admin?.id && <Person person={admin} name={`${nameOf(admin)} (Admin)`} showsEmail />}
+        {admin?.id && <UserRow person={admin} name={`${fullNameOf(admin)} (Admin)`} showsEmail />}
         {users
           .filter(({ id }) => id !== admin?.id)
           .map((user) => (
-            <Person
+            <UserRow
               key={user.id}
               person={user}
-              name={nameOf(user)}
+              name={fullNameOf(user)}
               showsEmail={showsEmail}
               onRemove={removeUser && user.id !== forumUserId ? remove : undefined}
             />
@@ -58,14 +58,14 @@ export function GroupUserListModal({ cardKey, onRemoveUserPressed }: GroupUserLi
   );
 }
 
-type PersonProps = {
+type UserRowProps = {
   person: ForumUserInfo;
   name: string;
   showsEmail: boolean;
   onRemove?: (id: string) => void;
 };
 
-const Person = ({ person, name, showsEmail, onRemove }: PersonProps) => (
+const UserRow = ({ person, name, showsEmail, onRemove }: UserRowProps) => (
   <View style={styles.person}>
     <PersonPicture person={person} size={44} />
     <View style={styles.names}>

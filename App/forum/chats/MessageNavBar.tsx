@@ -6,7 +6,10 @@ import { BackButton } from '../../widgets/bars/BarButton';
 import { NavBar } from '../../widgets/bars/NavBar';
 import { UnreadCount } from './UnreadCount';
 
-/** Header of the separate chat list. It shows the number of unread messages, because there is no tab with a badge. */
+/**
+ * Header of `MessagePageScreen`. Shows the number of unread messages, because this page has no tab bar with a badge for
+ * them.
+ */
 export function MessageNavBar() {
   const unread = useRead(StoreSelectors.getUnreadMessageCountByUserId);
   return (

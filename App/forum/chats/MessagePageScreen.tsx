@@ -6,8 +6,8 @@ import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { ChatList } from './ChatList';
 
 /**
- * The list of chats as a separate page, which links in lessons and posts open. Loads the user's forum profile itself,
- * because the forum's home page may not have been opened before.
+ * The list of chats as a separate page, opened by links in lessons and posts. Loads the user's forum profile, because
+ * the forum's home page, which also loads it, may not have been opened yet.
  */
 export function MessagePageScreen() {
   const send = useSend();

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 
-/** The number of unread messages in all chats together. */
+/** Badge with the total number of unread messages in all chats. */
 export const UnreadCount = ({ count }: { count: number }) => (
   <View style={styles.badge}>
     <Text style={styles.count} aria-label={`${count} new`} maxFontSizeMultiplier={1.3}>

@@ -2,7 +2,7 @@ import type { ForumChat } from '../../services/ForumApi';
 import type { ChatRoom } from '../../shell/navigation/NavActions';
 import { AppConfig } from '../../shell/store/Config';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { nameOf } from '../people/PersonPicture';
+import { fullNameOf } from '../people/PersonPicture';
 
 /** Shown instead of a message that a moderator has removed. */
 export const REMOVED_TEXT = '[ This post has been removed due to inappropriate content. ]';
@@ -11,13 +11,13 @@ export const showNoChatToast = () => ToastHelper.showInfo('Attention!', 'Chat do
 
 export const isPrivateChat = ({ category }: ForumChat) => category?.slug === 'PrivateChat';
 
-/** Returns the other user of a private chat. */
+/** Returns the other user of a private chat. `user` is the user who has created the chat. */
 export const otherUserOf = ({ user, users = [] }: ForumChat, userId: string | undefined) =>
   user?.id === userId ? users[0] : user;
 
 /**
- * Returns the key under which the draft of a chat is saved. For a private chat, that is the other user's id: so the
- * draft is still found if the chat has been deleted and a new one begins.
+ * Returns the id under which the draft of a chat is saved. For a private chat, this is the id of the other user and not
+ * the id of the chat, because the draft must still be found if the chat is deleted and created again.
  */
 export const conversationKeyOf = (
   { id, type, privateChat, admin, users }: ChatRoom,
@@ -34,7 +34,7 @@ export function toChatRoom(chat: ForumChat, userId: string | undefined): ChatRoo
     type: 'Group',
     id,
     membershipUser_Id: membershipUser_Id ?? null,
-    name: isPrivate ? nameOf(other) : name,
+    name: isPrivate ? fullNameOf(other) : name,
     photo: isPrivate ? privatePhoto : groupPhoto,
     email: (isPrivate && other?.email) || '',
     users,
@@ -44,9 +44,9 @@ export function toChatRoom(chat: ForumChat, userId: string | undefined): ChatRoo
   };
 }
 
-/** Searches private chats by the other user's name and e-mail address, and group chats by the group's name. */
+/** Compares the query with the other user's name and e-mail address, or with the name of a group chat. */
 export function matchesSearch(chat: ForumChat, userId: string | undefined, query: string) {
   const other = otherUserOf(chat, userId);
-  const texts = isPrivateChat(chat) ? [nameOf(other), other?.email] : [chat.name];
+  const texts = isPrivateChat(chat) ? [fullNameOf(other), other?.email] : [chat.name];
   return texts.some((text) => text?.toLowerCase().includes(query.toLowerCase()));
 }

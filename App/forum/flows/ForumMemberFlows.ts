@@ -2,14 +2,14 @@ import { api } from '../../services/clients';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { handleLatest, put } from '../../shell/store/flows';
 import {
+  createRefusalError,
   handleChange,
   handleLoad,
   RETRY_DELAY_MS,
-  refusalError,
   sendToForum,
 } from './forumRequests';
 
-/** So many pages are loaded in one request that it usually returns all users of a school. */
+/** Number of pages that are loaded with one request. Large enough to load all users of most schools at once. */
 const PAGES_PER_REQUEST = 50;
 const MAX_ACTIVITIES = 10;
 const USERS_ERROR = 'Unable to fetch user list. Please try again later.';
@@ -19,18 +19,18 @@ export const ForumMemberFlows = [
   handleLoad('FORUM_GET_ALL_USERS_ATTEMPT', {
     send: ({ accountId, pageSize, credentials }, { offset }) =>
       api.forum.getForumAllUsers(accountId, offset, PAGES_PER_REQUEST * pageSize, ...credentials),
-    succeed: (users, { offset }, take) =>
+    createSuccess: (users, { offset }, pageSize) =>
       ActionCreators.forumGetAllUsersSuccess(
         users,
         offset,
-        (users?.length ?? 0) < PAGES_PER_REQUEST * take,
+        (users?.length ?? 0) < PAGES_PER_REQUEST * pageSize,
       ),
     errorMessage: USERS_ERROR,
   }),
   handleLoad('FORUM_GET_ALL_USERS_2_ATTEMPT', {
     send: ({ accountId, credentials }, { topicId }) =>
       api.forum.getForumAllUsers2(accountId, topicId, ...credentials),
-    succeed: ActionCreators.forumGetAllUsers2Success,
+    createSuccess: ActionCreators.forumGetAllUsers2Success,
     errorMessage: USERS_ERROR,
   }),
 
@@ -46,7 +46,7 @@ export const ForumMemberFlows = [
       errorMessage,
       retryDelayMs: RETRY_DELAY_MS,
     });
-    if (!profile.ok || !profile.data) throw yield* refusalError(profile);
+    if (!profile.ok || !profile.data) throw yield* createRefusalError(profile);
     const topics = yield* sendToForum({
       send: ({ accountId, credentials }) =>
         api.forum.listLatestEditedTopics(userId, accountId, MAX_ACTIVITIES, ...credentials),
@@ -59,25 +59,25 @@ export const ForumMemberFlows = [
   handleLoad('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT', {
     send: ({ accountId, credentials }) =>
       api.forum.getForumSchoolsByAccountId(accountId, ...credentials),
-    succeed: ActionCreators.forumGetSchoolsByAccountIdSuccess,
+    createSuccess: ActionCreators.forumGetSchoolsByAccountIdSuccess,
     errorMessage: FILTER_ERROR,
   }),
   handleLoad('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT', {
     send: ({ credentials }, { schoolId }) =>
       api.forum.getForumSegmentBySchoolId(schoolId, ...credentials),
-    succeed: ActionCreators.forumGetSegmentBySchoolIdSuccess,
+    createSuccess: ActionCreators.forumGetSegmentBySchoolIdSuccess,
     errorMessage: 'Unable to fetch segment list. Please try again later.',
   }),
   handleLoad('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT', {
     send: ({ credentials }, { segmentId }) =>
       api.forum.getForumLevelBySegmentId(segmentId, ...credentials),
-    succeed: ActionCreators.forumGetLevelBySegmentIdSuccess,
+    createSuccess: ActionCreators.forumGetLevelBySegmentIdSuccess,
     errorMessage: 'Unable to fetch level list. Please try again later.',
   }),
   handleLoad('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT', {
     send: ({ credentials }, { levelId }) =>
       api.forum.getForumGetClassByLevelId(levelId, ...credentials),
-    succeed: ActionCreators.forumGetClassByLevelIdSuccess,
+    createSuccess: ActionCreators.forumGetClassByLevelIdSuccess,
     errorMessage: 'Unable to fetch class list. Please try again later.',
   }),
   handleLoad('FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_ATTEMPT', {
@@ -86,7 +86,7 @@ export const ForumMemberFlows = [
         { ...selectedData, accountId },
         ...credentials,
       ),
-    succeed: ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassSuccess,
+    createSuccess: ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassSuccess,
     cancelledBy: 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_RESET',
     errorMessage: FILTER_ERROR,
   }),
@@ -94,11 +94,11 @@ export const ForumMemberFlows = [
   handleChange('FORUM_INVITE_PRIVATE_TOPIC_USERS_ATTEMPT', {
     send: async ({ credentials }, { selectedData }) => {
       const reply = await api.forum.invitePrivateTopicUsers(selectedData, ...credentials);
-      // 0 means that all selected users are members already, which is no failure. Without the status 204, it would
-      // count as one.
+      // The server replies 0 if all selected users are already members. A reply of 0 would count as a failure, except
+      // with the status 204.
       return reply.data === 0 ? { ...reply, status: 204 } : reply;
     },
-    succeed: ActionCreators.forumInvitePrivateTopicUsersSuccess,
+    createSuccess: ActionCreators.forumInvitePrivateTopicUsersSuccess,
     errorMessage: 'Unable to add user. Please try again later.',
     successMessage: (count) => `${count ?? 0} User(s) Added.`,
     pageToClose: 'addLearnerPage',

@@ -18,21 +18,19 @@ import type { SchoolFilter } from '../state/chats';
 type Id = string | number;
 type Option = { id: Id; name?: string };
 
-/**
- * The selected ids: school, segment, level and class, in this order. Shorter if the user has not selected all of them.
- */
+/** Ids of the selected school, segment, level and class. Shorter if e.g. no class is selected. */
 type SchoolPath = readonly Id[];
 
-const TITLES = ['School', 'Segment', 'Level', 'Class'];
-/** Index of the levels in `TITLES`. Their names are single digits, so they are shown as round chips. */
+const STEP_TITLES = ['School', 'Segment', 'Level', 'Class'];
+/** Index of "Level" in `STEP_TITLES`. The names of levels are single digits, so they are shown as round chips. */
 const LEVEL_STEP = 2;
 
 type AddLearnerFilterModalProps = {
-  /** `undefined` removes the filter. */
+  /** `choice` is undefined if the user has removed the filter. */
   onApply: (choice: SchoolFilter | undefined) => void;
 };
 
-/** Opened by the action `uiForumAddLearnerShowFilterModal`. Keeps its selection when it is closed. */
+/** Opened by the action `uiForumAddLearnerShowFilterModal`. When the dialog opens again, it has the same selection. */
 export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
@@ -40,7 +38,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const { top, bottom } = useScreenInsets();
   const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
   const apply = () => {
-    // The server expects only the most specific selected id. All others must be 0.
+    // The server expects only the most specific selected id, e.g. of the class. The other ids must be 0.
     const idAt = (step: number) => [step === path.length - 1 ? (path[step] ?? 0) : 0];
     const choice = {
       schoolsId: idAt(0),
@@ -54,7 +52,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   return (
     <Layer isOpen={isOpen} placement="full" onClose={close}>
       <View style={styles.window}>
-        <Pressable style={styles.strip} onPress={close} tabIndex={-1} aria-hidden />
+        <Pressable style={styles.backdrop} onPress={close} tabIndex={-1} aria-hidden />
         <View
           style={[styles.panel, { paddingTop: top, paddingBottom: bottom }]}
           role="dialog"
@@ -75,7 +73,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
             </Touch>
           </View>
           <ScrollView contentContainerStyle={styles.body}>
-            <Steps path={path} onChange={setPath} />
+            <FilterSteps path={path} onChange={setPath} />
           </ScrollView>
           <View style={styles.foot}>
             <Button kind="text" text="CLEAR FILTER" onPress={() => setPath([])} />
@@ -89,7 +87,13 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   );
 }
 
-function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPath) => void }) {
+function FilterSteps({
+  path,
+  onChange,
+}: {
+  path: SchoolPath;
+  onChange: (path: SchoolPath) => void;
+}) {
   const send = useSend();
   const schools = useRead(StoreSelectors.getForumSchoolsByAccountId);
   const segments = useRead(StoreSelectors.getForumSegmentBySchoolId);
@@ -113,18 +117,18 @@ function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPa
     ActionCreators.forumGetClassByLevelIdAttempt,
   ];
   const choose = (step: number, id: Id) => {
-    const above = path.slice(0, step);
-    if (path[step] === id) return onChange(above);
-    onChange([...above, id]);
+    const parentIds = path.slice(0, step);
+    if (path[step] === id) return onChange(parentIds);
+    onChange([...parentIds, id]);
     const load = loadNextStep[step];
     if (load) send(load(id));
   };
 
-  return TITLES.map((title, step) => {
-    const list = options[step] ?? [];
+  return STEP_TITLES.map((title, step) => {
+    const stepOptions = options[step] ?? [];
     let content = (
       <View style={step === LEVEL_STEP ? styles.levels : styles.chips}>
-        {list.map(({ id, name }) => (
+        {stepOptions.map(({ id, name }) => (
           <Chip
             key={id}
             name={name}
@@ -135,10 +139,11 @@ function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPa
         ))}
       </View>
     );
-    if (list.length === 0) content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
+    if (stepOptions.length === 0)
+      content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
     if (isLoading[step]) content = <Spinner />;
     if (path.length < step) {
-      content = <Text style={styles.hint}>{`Please Select a ${TITLES[step - 1]} First`}</Text>;
+      content = <Text style={styles.hint}>{`Please Select a ${STEP_TITLES[step - 1]} First`}</Text>;
     }
     return (
       <View key={title} style={styles.section}>
@@ -163,7 +168,7 @@ const Chip = ({ name, isSelected, isRound, onPress }: ChipProps) => (
 
 const styles = StyleSheet.create({
   window: { flex: 1, width: '100%', flexDirection: 'row' },
-  strip: { flex: 1, backgroundColor: 'rgba(0,0,0,0.6)' },
+  backdrop: { flex: 1, backgroundColor: 'rgba(0,0,0,0.6)' },
   panel: {
     width: '85%',
     maxWidth: Look.width.sheet,

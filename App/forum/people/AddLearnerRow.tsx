@@ -4,7 +4,7 @@ import type { ForumUserInfo } from '../../storage/records';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { nameOf, PersonPicture } from './PersonPicture';
+import { fullNameOf, PersonPicture } from './PersonPicture';
 
 type AddLearnerRowProps = { user: ForumUserInfo; isSelected: boolean; onPress: () => void };
 
@@ -12,7 +12,7 @@ export const AddLearnerRow = ({ user, isSelected, onPress }: AddLearnerRowProps)
   <Touch role="checkbox" aria-checked={isSelected} onPress={onPress} style={styles.row}>
     <PersonPicture person={user} size={60} />
     <View style={styles.texts}>
-      <Text style={styles.name}>{nameOf(user)}</Text>
+      <Text style={styles.name}>{fullNameOf(user)}</Text>
       <Text style={textStyles.small}>{user.email}</Text>
     </View>
     <View style={[styles.mark, isSelected && styles.selected]}>

@@ -7,7 +7,7 @@ import { Accessors } from '../../storage/Accessors';
 import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 
-/** Account type of a school. Only schools have levels and classes to filter by. */
+/** Account type of a school. Other accounts have no filter button, because only schools have levels and classes. */
 const SCHOOL_ACCOUNT_TYPE = 1;
 
 type AddLearnerSearchBarProps = { value: string; onChangeText: (text: string) => void };

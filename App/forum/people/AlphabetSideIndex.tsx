@@ -13,7 +13,8 @@ type AlphabetSideIndexProps = {
 };
 
 /**
- * Pressing a letter, or sliding over the letters, scrolls the list. Hidden from screen readers, which don't need it.
+ * Column of letters beside a list. Calls `onTouchLetter` when the user presses a letter or slides over the letters.
+ * Hidden from screen readers, because they can jump to the list's headings instead.
  */
 export function AlphabetSideIndex({
   onTouchLetter,

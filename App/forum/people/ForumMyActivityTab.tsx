@@ -11,11 +11,11 @@ import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
-import { FAILED } from '../texts';
+import { GENERIC_ERROR } from '../texts';
 import { ForumProfileView } from './ForumProfileView';
-import { nameOf } from './PersonPicture';
+import { fullNameOf } from './PersonPicture';
 
-const OFFLINE = 'Your activity needs a connection. It appears here as soon as you are online.';
+const OFFLINE_TEXT = 'Your activity needs a connection. It appears here as soon as you are online.';
 
 export function ForumMyActivityTab() {
   const send = useSend();
@@ -29,12 +29,12 @@ export function ForumMyActivityTab() {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());
   };
-  const loadFirst = useEffectEvent(load);
-  useEffect(() => loadFirst(), [isOnline]);
+  const reload = useEffectEvent(load);
+  useEffect(() => reload(), [isOnline]);
 
   if (!user.id) {
-    if (!isOnline) return <EmptyPage icon="wifi-off" text={OFFLINE} />;
-    return problem ? <EmptyPage isFailed text={FAILED} onRetry={load} /> : <PageSpinner />;
+    if (!isOnline) return <EmptyPage icon="wifi-off" text={OFFLINE_TEXT} />;
+    return problem ? <EmptyPage isFailed text={GENERIC_ERROR} onRetry={load} /> : <PageSpinner />;
   }
   return (
     <ScrollView
@@ -48,7 +48,7 @@ export function ForumMyActivityTab() {
         aria-hidden
       />
       <Text role="heading" aria-level={2} style={styles.name}>
-        {nameOf(user)}
+        {fullNameOf(user)}
       </Text>
       <Text style={styles.posts}>
         <Text style={textStyles.strong}>{user.numberOfPosts ?? 0}</Text> POSTS

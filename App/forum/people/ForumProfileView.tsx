@@ -49,19 +49,19 @@ function Info({ user }: { user: ForumUserInfo }) {
   const lastVisit = readServerDate(user.lastLoginDate, 'Z');
   return (
     <View style={styles.info}>
-      <Fact label="Joined : " value={formatDate(user.createDate, 'dd MMM yyyy')} />
-      <Fact
+      <InfoLine label="Joined : " value={formatDate(user.createDate, 'dd MMM yyyy')} />
+      <InfoLine
         label="Last Online : "
         value={lastVisit && formatDistanceToNow(new Date(lastVisit.getTime()), { addSuffix: true })}
       />
       {Accessors.Account.getGroupName(role) !== 'Learner' && (
-        <Fact label="Email : " value={user.email} />
+        <InfoLine label="Email : " value={user.email} />
       )}
     </View>
   );
 }
 
-const Fact = ({ label, value = '' }: { label: string; value?: string }) => (
+const InfoLine = ({ label, value = '' }: { label: string; value?: string }) => (
   <Text style={textStyles.text}>
     <Text style={styles.label}>{label}</Text>
     {value}

@@ -10,7 +10,7 @@ type PersonPictureProps = {
   fallback?: ImageSourcePropType;
 };
 
-export const nameOf = ({ firstName = '', lastName = '' }: ForumUserInfo = {}) =>
+export const fullNameOf = ({ firstName = '', lastName = '' }: ForumUserInfo = {}) =>
   `${firstName} ${lastName}`.trim();
 
 export function PersonPicture({ person, size, fallback = Images.avatar2 }: PersonPictureProps) {

@@ -1,16 +1,16 @@
 import type { ForumUserInfo } from '../../storage/records';
 import { LETTERS } from './AlphabetSideIndex';
 
-/** `letter` is shown above the member. In a wide window, the first member of each section has one. */
+/** `letter` is shown above the member's card. Only set for the first member of each section in a wide window. */
 export type Member = { person: ForumUserInfo; letter?: string };
-/** Either a heading (`letter` without members), or a row of members. */
+/** Either a heading, which has a `letter` and no members, or a row of members without a `letter`. */
 export type MemberRow = { letter?: string; members: Member[] };
 
-const OTHERS = '#';
+const OTHER_LETTERS = '#';
 function letterOf({ firstName = '' }: ForumUserInfo) {
-  // NFD separates the accent from the letter, so that "É" is sorted under E.
+  // NFD splits "É" into "E" and its accent, so that names with "É" are sorted under E.
   const first = firstName.trim().normalize('NFD').charAt(0).toUpperCase();
-  return first && LETTERS.includes(first) ? first : OTHERS;
+  return first && LETTERS.includes(first) ? first : OTHER_LETTERS;
 }
 
 const matchesSearch = ({ email, firstName, middleName, lastName }: ForumUserInfo, query: string) =>
@@ -24,7 +24,8 @@ const splitIntoRows = (columns: number, members: Member[]): MemberRow[] =>
 type Grid = {
   columns: number;
   /**
-   * In a wide window, sections share rows: most have only one or two members, and would leave the rest of a row empty.
+   * In a wide window, several sections share a row. Most sections have only one or two members, and would otherwise
+   * leave the rest of the row empty.
    */
   isWide: boolean;
 };
@@ -40,13 +41,13 @@ export function memberRowsOf(
   for (const person of members) {
     if (matchesSearch(person, query) || !query) sections.get(letterOf(person))?.push({ person });
   }
-  const filled = [...sections].filter(([, people]) => people.length > 0);
+  const nonEmptySections = [...sections].filter(([, people]) => people.length > 0);
   if (isWide) {
     const withLetter = ([letter, people]: [string, Member[]]) =>
       people.map((member, index) => (index === 0 ? { ...member, letter } : member));
-    return splitIntoRows(columns, filled.flatMap(withLetter));
+    return splitIntoRows(columns, nonEmptySections.flatMap(withLetter));
   }
-  return filled.flatMap(([letter, people]) => [
+  return nonEmptySections.flatMap(([letter, people]) => [
     { letter, members: [] },
     ...splitIntoRows(columns, people),
   ]);

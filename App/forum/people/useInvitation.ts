@@ -6,25 +6,25 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import type { ForumUserInfo } from '../../storage/records';
 
-/** With this topic id, the server returns all users and marks none of them as a member. */
+/** The request for the list of users needs a topic id. For this id, which no topic has, the server returns all users. */
 const ALL_USERS_TOPIC_ID = '00000000-0000-0000-0000-000000000000';
 
 type Invitation = {
   members: ForumUserInfo[];
   topicId: string;
   createAction: (selected: string[]) => AppAction & { requestKey: string };
-  /** At least one user must be selected: a new group needs a member besides its creator. */
+  /** True if at least one user must be selected. A new group needs another member than its creator. */
   needsSelection?: boolean;
 };
 
-/** Adds users to `target`: the id of a private topic, a new group chat, or an existing one. */
+/** Adds the selected users to `target`: a private topic (its id), a new group chat or an existing group chat. */
 export function useInvitation(target: string | NewGroup | GroupChange | undefined) {
   const accountId = useRead(StoreSelectors.getUserGroupAccountId) ?? 0;
   const openTopic = useRead(
     StoreSelectors.getCurrentOpenTopic,
     typeof target === 'string' ? target : undefined,
   );
-  const invitation = invitationTo(target, openTopic?.id, openTopic?.users);
+  const invitation = createInvitation(target, openTopic?.id, openTopic?.users);
   const { members, topicId, createAction, needsSelection } = invitation;
   const send = useSend();
   const isSending = usePendingRequest(createAction([]).requestKey);
@@ -37,7 +37,7 @@ export function useInvitation(target: string | NewGroup | GroupChange | undefine
   return { members, load, invite, isSending };
 }
 
-function invitationTo(
+function createInvitation(
   target: string | NewGroup | GroupChange | undefined,
   openTopicId = '',
   topicUsers: ForumUserInfo[] = [],

@@ -11,10 +11,10 @@ import type {
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 
-/** Lists that hold only ids; the topics themselves are in `topics`. */
+/** Lists that contain only the ids of topics. The topics themselves are in `topics`. */
 export type TopicList =
   'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics';
-/** Lists that hold the announcements themselves. */
+/** Lists that contain the announcements themselves, not only their ids. */
 export type AnnouncementList = 'announcements' | 'childAnnouncements';
 
 export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
@@ -29,41 +29,40 @@ export type TopicForm = {
 };
 export type CommentForm = { text: string; files: ForumAttachment[] };
 /** `sentAs` is the idempotency key, by which the server recognises a file that is sent again. */
-export type SentFile = ForumAttachment & { sentAs: string };
+export type FileToUpload = ForumAttachment & { sentAs: string };
 export type UploadTarget = { post_Id: string; topic_Id: string };
 /**
- * Files of a post that are not uploaded yet. `wayTo` is set while they are being uploaded: if the app is closed, the
- * user signs out or the network fails, the upload continues later. Without it, the user has to press "Retry".
+ * The files of a post that are not uploaded yet. `wayTo` is set while an upload is running, and stays set if the upload
+ * is interrupted (app closed, offline, user signed out): the app then continues it later. If `wayTo` is missing, the
+ * upload has failed, and the user can press "Retry".
  */
-export type FilesForm = { files: SentFile[]; wayTo?: UploadTarget };
+export type UnsentFilesForm = { files: FileToUpload[]; wayTo?: UploadTarget };
 
-/** Banned words by field, with the request key of the form that contains them. */
+/** The banned words in each field of a form. `requestKey` is the key of the form's request. */
 export type BannedWords = ForumRefusal & { requestKey: string };
 
 export type ForumState = Record<TopicList, string[]> &
   Record<AnnouncementList, ForumTopic[]> & {
-    /** True once the copy that is saved on the device has been restored. */
+    /** True after the forum's saved data has been restored from the device. */
     isRestored: boolean;
-    /**
-     * Increases when the loaded data is cleared because a page has crashed. The open pages then load their data again.
-     */
+    /** Increases when `CACHE_CLEAR` drops the loaded data because a page has crashed. Open pages then reload. */
     cacheClearCount: number;
     amountToTake: number;
     topics: ForumTopic[];
     latestEditedTopics: string[];
-    /** Ids of the found topics; null before the first search. */
+    /** Ids of the topics that a search has found; null if there was no search. */
     searchTopics: string[] | null;
     /** True for each list that has been loaded to its end. */
     complete: Partial<Record<TopicList | AnnouncementList, boolean>>;
     currentOpenTopicId: string | null;
     /** The posts of all topics that were opened. */
     posts: ForumPost[];
-    /** Offset of the next page of posts, by topic id. Posts that the user has written since are not counted. */
+    /** Offset of the next page of posts, by topic id. Posts that the user has just written are not counted. */
     postsLoaded: Record<string, number>;
-    /** What the server found in the last comment and in the last topic; null if it found nothing. */
+    /** The banned words in the user's last comment and in the user's last new topic; null if there are none. */
     bannedWordFound: { post: BannedWords | null; topic: BannedWords | null };
     user: ForumUserInfo;
-    /** End of the user's suspension, in UTC; null if none is known. */
+    /** End of the user's suspension as a UTC date; null if the user was not suspended. */
     userSuspensionTime: string | null;
     reportTypes: ForumChoice[];
     forumRoleId: string | null;
@@ -71,7 +70,7 @@ export type ForumState = Record<TopicList, string[]> &
     unreadMessageCountByUserId: number;
     groupChatList: ForumChat[];
     messagesByChatId: ForumPost[];
-    /** The newest messages of the chats that were opened last, by chat id. Saved on the device. */
+    /** The newest messages of recently opened chats, by chat id. Saved on the device, to be read offline. */
     talks: Record<string, ForumPost[]>;
     messagesByUserId: Partial<ForumChat>;
     getChatListByUserIdReachedBottom: boolean;
@@ -126,36 +125,34 @@ export const INITIAL_STATE: ForumState = {
 };
 
 type Key = string | number;
-/**
- * Merges two lists without duplicates: first all `arrived` records, then the `current` ones that are not among them.
- */
+/** Merges two lists without duplicates: first all `received` records, then the `current` records with other keys. */
 export function mergeByKey<Item>(
   current: Item[],
-  arrived: Item[],
+  received: Item[],
   keyOf: (item: Item) => Key,
 ): Item[] {
-  const known = new Set<Key>();
-  return [...arrived, ...current].filter((item) => {
+  const seenKeys = new Set<Key>();
+  return [...received, ...current].filter((item) => {
     const key = keyOf(item);
-    return !known.has(key) && known.add(key);
+    return !seenKeys.has(key) && seenKeys.add(key);
   });
 }
 export const mergeById = <Item extends { id: string }>(
   current: Item[],
-  arrived: Item[] | null = [],
-) => mergeByKey(current, arrived ?? [], ({ id }) => id);
+  received: Item[] | null = [],
+) => mergeByKey(current, received ?? [], ({ id }) => id);
 
-/** Appends a further page. Records that are already in the list stay unchanged and keep their position. */
-export const appendById = <Item extends { id?: string }>(current: Item[], arrived: Item[]) =>
-  mergeByKey(arrived, current, ({ id = '' }) => id);
+/** Appends the next page to a list. Records that are already in the list stay unchanged and keep their position. */
+export const appendById = <Item extends { id?: string }>(current: Item[], received: Item[]) =>
+  mergeByKey(received, current, ({ id = '' }) => id);
 
 /**
- * A topic image that was changed on this device is kept until the server sends another image than before. A reply
- * without the new image may be from before the upload.
+ * Merges loaded topics into the store. If the user has changed a topic's image on this device, the local image is kept
+ * until the server's image changes, because the reply may be older than the upload.
  */
-export function mergeTopics(current: ForumTopic[], arrived: ForumTopic[] | null = []) {
+export function mergeTopics(current: ForumTopic[], received: ForumTopic[] | null = []) {
   const currentById = new Map(current.map((topic) => [topic.id, topic]));
-  const merged = (arrived ?? []).map((topic) => {
+  const merged = (received ?? []).map((topic) => {
     const { localTopicImage, topicImage } = currentById.get(topic.id) ?? {};
     return localTopicImage && topicImage === topic.topicImage
       ? { ...topic, localTopicImage }

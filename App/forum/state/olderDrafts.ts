@@ -1,17 +1,17 @@
 import type { Drafts } from '../../shell/store/DraftSlice';
 import { RequestKeys } from '../requestKeys';
-import type { SentFile } from './ForumState';
+import type { FileToUpload } from './ForumState';
 import type { ForumCopy } from './savedCopy';
 
-type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
+type OlderForms = Record<string, { sentAs?: string; files?: FileToUpload[] }>;
 /**
- * Drafts that older versions have saved on the device: `topicDrafts` by category, `commentDrafts` by the id of a topic
- * or chat, and `unsentFiles` by the id of a comment.
+ * Drafts that older versions of the app have saved on the device: `topicDrafts` by category, `commentDrafts` by the id
+ * of a topic or chat, and `unsentFiles` by the id of a post.
  */
 export type OlderDrafts = {
-  topicDrafts?: Forms;
-  commentDrafts?: Forms;
-  unsentFiles?: Record<string, SentFile[]>;
+  topicDrafts?: OlderForms;
+  commentDrafts?: OlderForms;
+  unsentFiles?: Record<string, FileToUpload[]>;
 };
 
 export function convertOlderDrafts(
@@ -22,13 +22,13 @@ export function convertOlderDrafts(
   const topicIds = new Set([...topics, ...announcements].map(({ id }) => id));
   const conversationKeyOf = (id: string) => {
     const chat = groupChatList.find((each) => each.id === id);
-    const people = [chat?.user, ...(chat?.users ?? [])];
-    const other = people.find((person) => person && person.id !== user?.id);
-    return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
+    const chatUsers = [chat?.user, ...(chat?.users ?? [])];
+    const otherUser = chatUsers.find((person) => person && person.id !== user?.id);
+    return (chat?.category?.slug === 'PrivateChat' && otherUser?.id) || id;
   };
   /**
-   * An id that is neither a known topic nor a known chat may belong to another topic or to a user. Then the draft is
-   * saved under both keys, of which only the right page will ever be opened.
+   * Returns the keys for a draft in `commentDrafts`. If its id is neither a known topic nor a known chat, the draft may
+   * belong to either. It is then saved under both keys, and found by the page that has this id.
    */
   const requestKeysFor = (id: string) => {
     if (topicIds.has(id)) return [RequestKeys.comment(id)];
@@ -37,7 +37,7 @@ export function convertOlderDrafts(
       ? [RequestKeys.chat(conversationKeyOf(id))]
       : [RequestKeys.comment(id), RequestKeys.chat(id)];
   };
-  const forms: (readonly [string, Forms[string]])[] = [
+  const forms: (readonly [string, OlderForms[string]])[] = [
     ...Object.entries(topicDrafts).map(
       ([category, form]) => [RequestKeys.newTopic(category), form] as const,
     ),

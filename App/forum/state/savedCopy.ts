@@ -1,7 +1,7 @@
 import type { ActionOf, CacheClearAction, Handlers } from '../../shell/store/slices';
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
-/** The fields of the state that are saved on the device, so that the forum can be read offline. */
+/** The fields of `ForumState` that are saved on the device, so that the forum can be read offline. */
 const SAVED_FIELDS = [
   'topics',
   'newestTopics',
@@ -36,37 +36,38 @@ export function savedCopyOf(state: ForumState) {
 }
 export type ForumCopy = ReturnType<typeof savedCopyOf>;
 
-// Limits of the saved copy. The topics and posts that were loaded last come first in their lists, so these are kept.
+// Maximum numbers of topics and posts that are saved on the device. The lists begin with the items that were loaded
+// last, so the oldest items are left out.
 const MAX_SAVED_TOPICS = 200;
 const MAX_SAVED_POSTS = 500;
 
 export const CopyActions = {
-  /** Restores the saved copy from the device, unless that is already done. Sent whenever a page of the forum opens. */
+  /** Restores the forum's saved data from the device, unless it is already restored. Sent when a forum page opens. */
   forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
   forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
 };
 
-const loadedOrSaved = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
+const preferLoaded = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
 
 export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | CacheClearAction> =
   {
-    // Clear everything, because state that is not saved on the device may also be what makes a page crash.
+    // Clear all loaded data, not only the saved fields: any of it may be malformed and have made a page crash.
     CACHE_CLEAR: ({ isRestored, cacheClearCount }) => ({
       ...INITIAL_STATE,
       isRestored,
       cacheClearCount: cacheClearCount + 1,
     }),
-    // What has been loaded from the server meanwhile is newer than the saved copy, so it is kept.
+    // If the server has replied before the saved copy was restored, keep the server's data, because it is newer.
     FORUM_RECALLED: (state, { copy }) => ({
       isRestored: true,
       topics: mergeById(copy.topics ?? [], state.topics),
-      newestTopics: loadedOrSaved(state.newestTopics, copy.newestTopics),
-      highestViewTopics: loadedOrSaved(state.highestViewTopics, copy.highestViewTopics),
-      userNewestTopics: loadedOrSaved(state.userNewestTopics, copy.userNewestTopics),
-      childNewestTopics: loadedOrSaved(state.childNewestTopics, copy.childNewestTopics),
-      latestEditedTopics: loadedOrSaved(state.latestEditedTopics, copy.latestEditedTopics),
-      announcements: loadedOrSaved(state.announcements, copy.announcements),
-      childAnnouncements: loadedOrSaved(state.childAnnouncements, copy.childAnnouncements),
+      newestTopics: preferLoaded(state.newestTopics, copy.newestTopics),
+      highestViewTopics: preferLoaded(state.highestViewTopics, copy.highestViewTopics),
+      userNewestTopics: preferLoaded(state.userNewestTopics, copy.userNewestTopics),
+      childNewestTopics: preferLoaded(state.childNewestTopics, copy.childNewestTopics),
+      latestEditedTopics: preferLoaded(state.latestEditedTopics, copy.latestEditedTopics),
+      announcements: preferLoaded(state.announcements, copy.announcements),
+      childAnnouncements: preferLoaded(state.childAnnouncements, copy.childAnnouncements),
       posts: mergeById(
         (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
         state.posts,
@@ -74,8 +75,8 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | 
       postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
       user: { ...copy.user, ...state.user },
       userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
-      reportTypes: loadedOrSaved(state.reportTypes, copy.reportTypes),
-      groupChatList: loadedOrSaved(state.groupChatList, copy.groupChatList),
+      reportTypes: preferLoaded(state.reportTypes, copy.reportTypes),
+      groupChatList: preferLoaded(state.groupChatList, copy.groupChatList),
       talks: { ...copy.talks, ...state.talks },
     }),
   };

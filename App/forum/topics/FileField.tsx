@@ -6,7 +6,7 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 
-const PICTURES: Record<string, ImageSourcePropType | undefined> = {
+const FILE_TYPE_ICONS: Record<string, ImageSourcePropType | undefined> = {
   image: Images.forum_icon_image,
   video: Images.forum_icon_video,
   doc: Images.forum_icon_document,
@@ -16,7 +16,7 @@ type FileFieldProps = {
   label: string;
   files: ForumAttachment[];
   onRemove: (file: ForumAttachment) => void;
-  /** Text of the button that adds a file. Without it, the button is hidden. */
+  /** Text of the button that adds a file. If undefined, the button is hidden. */
   addText?: string;
   disabled: boolean;
   onAdd: () => void;
@@ -27,7 +27,10 @@ export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: 
     <Text style={styles.label}>{label}</Text>
     {files.map((file) => (
       <Row key={file.uri}>
-        <Image source={PICTURES[file.fileType] ?? Images.forum_icon_audio} style={styles.kind} />
+        <Image
+          source={FILE_TYPE_ICONS[file.fileType] ?? Images.forum_icon_audio}
+          style={styles.fileIcon}
+        />
         <View style={styles.names}>
           <Text numberOfLines={1} style={textStyles.strong}>
             {file.name}
@@ -46,7 +49,7 @@ export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: 
     {!!addText && (
       <Touch disabled={disabled} onPress={onAdd} style={[styles.row, styles.add]}>
         <Icon name="upload" color={disabled ? Look.icon : Colors.forumThemeBlue} />
-        <Text style={[styles.addText, disabled && styles.off]}>{addText}</Text>
+        <Text style={[styles.addText, disabled && styles.disabledText]}>{addText}</Text>
       </Touch>
     )}
   </View>
@@ -70,7 +73,7 @@ const styles = StyleSheet.create({
   },
   add: { justifyContent: 'center', paddingLeft: 0 },
   addText: { ...textStyles.strong, color: Colors.forumThemeBlue },
-  off: { color: Colors.textSecondary },
-  kind: { width: 30, height: 30 },
+  disabledText: { color: Colors.textSecondary },
+  fileIcon: { width: 30, height: 30 },
   names: { flex: 1, minWidth: 0 },
 });

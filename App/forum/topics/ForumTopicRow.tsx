@@ -9,14 +9,13 @@ import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
 import { Glyph } from '../Glyph';
-import { EducatorMark } from '../people/EducatorMark';
+import { EducatorBadge } from '../people/EducatorBadge';
 
 type ForumTopicRowProps = {
   topic: ForumTopic;
-  /** Default: the topic's name. */
   title?: string;
   isEducator?: boolean;
-  /** Also shows the start and end date, if the topic has both. */
+  /** If true, also shows the topic's start and end date. */
   showsPeriod?: boolean;
   onPress?: () => void;
   /** A button in the top right corner. */
@@ -25,10 +24,10 @@ type ForumTopicRowProps = {
 
 const PERIOD_FORMAT = 'dd/MM/yy HH:mm';
 
-/** Leaves out the opening post, which `numberOfPosts` includes. */
+/** Returns the number of comments. `numberOfPosts` also counts the topic's opening post. */
 export const commentCountOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
-/** The card of a topic in lists, and above its comments. Only a card with `onPress` can be pressed. */
+/** The card of a topic: in lists, where it opens the topic, and on the topic's page, where it can't be pressed. */
 export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
   topic,
   title = topic.name ?? '',
@@ -41,7 +40,7 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
   const isPrivate = category?.slug === 'PrivateTopics';
   const picture = Accessors.ForumTopic.getTopicImage(topic);
   const comments = commentCountOf(topic);
-  const edited = formatDate(topic.editDate);
+  const editDate = formatDate(topic.editDate);
 
   const content = (
     <>
@@ -68,7 +67,7 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
             <Text numberOfLines={1} style={styles.title}>
               {title}
             </Text>
-            {isEducator && <EducatorMark />}
+            {isEducator && <EducatorBadge />}
           </View>
         </View>
         <Text numberOfLines={1} style={textStyles.small}>
@@ -79,7 +78,7 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
           <Text style={styles.count}>{views}</Text>
           <Glyph picture={Images.forum_comment} name="Comments" />
           <Text style={styles.count}>{comments}</Text>
-          <Text style={styles.date}>{edited}</Text>
+          <Text style={styles.date}>{editDate}</Text>
         </View>
         {showsPeriod && !!startDate && !!endDate && (
           <Text numberOfLines={2} style={textStyles.small}>
@@ -90,13 +89,13 @@ export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
       {menu}
     </>
   );
-  if (!onPress) return <View style={[styles.card, styles.still]}>{content}</View>;
+  if (!onPress) return <View style={[styles.card, styles.staticCard]}>{content}</View>;
   const label = [
     isPrivate ? `Private: ${title}` : title,
     user?.email,
     `${views} ${views === 1 ? 'view' : 'views'}`,
     `${comments} ${comments === 1 ? 'comment' : 'comments'}`,
-    edited,
+    editDate,
   ];
   return (
     <Card onPress={onPress} style={styles.card} aria-label={label.filter(Boolean).join(', ')}>
@@ -112,7 +111,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     paddingVertical: 10,
   },
-  still: Look.card,
+  staticCard: Look.card,
   disc: {
     width: 44,
     height: 44,

@@ -16,9 +16,9 @@ const FILE_TYPES = {
   audio: ['audio', 'aac', 'wma', 'mp3', 'm4a'],
   video: ['video', 'mp4', 'wmv', 'mov'],
 };
-type Kind = keyof typeof FILE_TYPES | 'doc';
+type FileKind = keyof typeof FILE_TYPES | 'doc';
 
-const PICTURES: Record<Kind, ImageSourcePropType> = {
+const FILE_ICONS: Record<FileKind, ImageSourcePropType> = {
   image: Images.forum_icon_image,
   audio: Images.forum_icon_audio,
   video: Images.forum_icon_video,
@@ -37,7 +37,7 @@ const OPENERS = {
   doc: openFile,
 };
 
-function kindOf({ fileType }: ForumPostFile, address: string): Kind {
+function kindOf({ fileType }: ForumPostFile, address: string): FileKind {
   const type = (fileType || getExtFromName(getNameFromPath(address))).toLowerCase();
   if (FILE_TYPES.image.includes(type)) return 'image';
   if (FILE_TYPES.audio.includes(type)) return 'audio';
@@ -59,7 +59,7 @@ export function PostFileList({ files, pictureSize = Look.minTouchSize }: PostFil
             <OfflineImage
               key={file.id ?? index}
               source={{ uri: address }}
-              offlineSource={PICTURES.image}
+              offlineSource={FILE_ICONS.image}
               lightbox
               aria-label={name}
               style={[styles.picture, { width: pictureSize, height: pictureSize }]}
@@ -73,7 +73,7 @@ export function PostFileList({ files, pictureSize = Look.minTouchSize }: PostFil
             onPress={() => void OPENERS[kind](address)}
             style={styles.tile}
           >
-            <Image source={PICTURES[kind]} style={styles.kind} />
+            <Image source={FILE_ICONS[kind]} style={styles.kind} />
           </Touch>
         );
       })}

@@ -16,8 +16,8 @@ import { SwipeRow } from '../../widgets/lists/SwipeRow';
 import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
-import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';
-import { nameOf, PersonPicture } from '../people/PersonPicture';
+import { EducatorBadge, isPostByEducator } from '../people/EducatorBadge';
+import { fullNameOf, PersonPicture } from '../people/PersonPicture';
 import { useSuspension } from '../useSuspension';
 import { PostFileList } from './PostFileList';
 import { UnsentFiles } from './UnsentFiles';
@@ -27,14 +27,14 @@ export const MEDIA_TAGS = ['video', 'img', 'audio'];
 
 type PostItemProps = {
   post: ForumPost;
-  links: LinkHandlers;
+  linkHandlers: LinkHandlers;
   onAttach: (post: ForumPost) => void;
 };
 
-/** A comment. Swiping it reveals buttons: attach a file and delete for the author, report for all others. */
+/** A comment. Swiping it reveals buttons: its author can attach a file or delete the comment, other users report it. */
 export const PostItem = withErrorBoundary(function PostItem({
   post,
-  links,
+  linkHandlers,
   onAttach,
 }: PostItemProps) {
   const send = useSend();
@@ -71,9 +71,9 @@ export const PostItem = withErrorBoundary(function PostItem({
     );
   }
   const content = (
-    <View style={[styles.post, isEducatorsPost(post) && styles.educators]}>
+    <View style={[styles.post, isPostByEducator(post) && styles.educators]}>
       <Author post={post} />
-      <HtmlContent content={postContent} ignoredTags={MEDIA_TAGS} {...links} />
+      <HtmlContent content={postContent} ignoredTags={MEDIA_TAGS} {...linkHandlers} />
       <PostFileList files={files} />
       <UnsentFiles post={post} />
     </View>
@@ -81,7 +81,7 @@ export const PostItem = withErrorBoundary(function PostItem({
   return mayWrite ? (
     <SwipeRow
       itemId={id}
-      name={`the comment by ${nameOf(user)}`}
+      name={`the comment by ${fullNameOf(user)}`}
       actions={actions}
       style={styles.row}
     >
@@ -100,9 +100,9 @@ function Author({ post }: { post: ForumPost }) {
       <View style={styles.names}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.name}>
-            {nameOf(user)}
+            {fullNameOf(user)}
           </Text>
-          {isEducatorsPost(post) && <EducatorMark />}
+          {isPostByEducator(post) && <EducatorBadge />}
         </View>
         <Text style={textStyles.small}>
           {dateEdited > dateCreated
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
   removed: { ...textStyles.text, color: Colors.textSecondary, fontStyle: 'italic' },
-  // Leaves space for the menu icon that `SwipeRow` draws in the corner.
+  // The right padding leaves space for the menu button that `SwipeRow` shows in the corner.
   author: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingRight: 40 },
   names: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: Look.space.s },

@@ -9,40 +9,40 @@ import type { LinkHandlers } from '../../widgets/html/links';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { isEducatorsPost } from '../people/EducatorMark';
-import { nameOf, PersonPicture } from '../people/PersonPicture';
+import { isPostByEducator } from '../people/EducatorBadge';
+import { fullNameOf, PersonPicture } from '../people/PersonPicture';
 import { ForumTopicRow } from './ForumTopicRow';
 import { PostFileList } from './PostFileList';
 import { MEDIA_TAGS } from './PostItem';
 import { UnsentFiles } from './UnsentFiles';
 
-/** Further members are shown as a number, e.g. "+4". */
-const MAX_FACES = 3;
+/** At most this many members are shown with their picture. The others are shown as a number, e.g. "+4". */
+const MAX_MEMBER_PICTURES = 3;
 
 type TopicHeadProps = {
   topic: ForumTopic;
-  starter: ForumPost | undefined;
-  links: LinkHandlers;
-  /** Opens the options. Undefined if the user may not write, because then no option is allowed. */
-  onMenu?: () => void;
+  openingPost: ForumPost | undefined;
+  linkHandlers: LinkHandlers;
+  /** Opens the topic's options. Undefined if the user may not write in the forum, because then no option is allowed. */
+  onOpenOptions?: () => void;
 };
 
-export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
+export function TopicHead({ topic, openingPost, linkHandlers, onOpenOptions }: TopicHeadProps) {
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const { users = [], tags = [] } = topic;
   return (
     <>
       <View style={styles.top}>
-        <View style={styles.ground} />
+        <View style={styles.background} />
         <View style={styles.width}>
           <ForumTopicRow
             topic={topic}
-            title={nameOf(topic.user)}
-            isEducator={isEducatorsPost(starter)}
+            title={fullNameOf(topic.user)}
+            isEducator={isPostByEducator(openingPost)}
             showsPeriod
             menu={
-              onMenu && (
-                <Touch aria-label="Options" onPress={onMenu} style={styles.menu}>
+              onOpenOptions && (
+                <Touch aria-label="Options" onPress={onOpenOptions} style={styles.menu}>
                   <Icon name="ellipsis-vertical" color={Colors.textPrimary} />
                 </Touch>
               )
@@ -54,12 +54,16 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
         <Text role="heading" aria-level={2} style={textStyles.name}>
           {topic.name}
         </Text>
-        {users.length > 0 && !isAnnouncement && <Faces users={users} />}
-        {starter && (
-          <View style={[styles.starter, isEducatorsPost(starter) && styles.educators]}>
-            <HtmlContent content={starter.postContent} ignoredTags={MEDIA_TAGS} {...links} />
-            <PostFileList files={starter.files ?? []} />
-            <UnsentFiles post={starter} />
+        {users.length > 0 && !isAnnouncement && <MemberPictures users={users} />}
+        {openingPost && (
+          <View style={[styles.starter, isPostByEducator(openingPost) && styles.educators]}>
+            <HtmlContent
+              content={openingPost.postContent}
+              ignoredTags={MEDIA_TAGS}
+              {...linkHandlers}
+            />
+            <PostFileList files={openingPost.files ?? []} />
+            <UnsentFiles post={openingPost} />
           </View>
         )}
         {tags.length > 0 && (
@@ -81,19 +85,19 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
   );
 }
 
-function Faces({ users }: { users: ForumUserInfo[] }) {
+function MemberPictures({ users }: { users: ForumUserInfo[] }) {
   const send = useSend();
   const open = () =>
     send(ActionCreators.uiForumUserListModal({ visible: true, title: 'User List', users }));
   return (
     <Touch aria-label={`User List, ${users.length}`} onPress={open} style={styles.faces}>
-      {users.slice(0, MAX_FACES).map((user) => (
+      {users.slice(0, MAX_MEMBER_PICTURES).map((user) => (
         <View key={user.id} style={styles.face}>
           <PersonPicture person={user} size={32} />
         </View>
       ))}
-      {users.length > MAX_FACES && (
-        <Text style={[styles.face, styles.more]}>+{users.length - MAX_FACES}</Text>
+      {users.length > MAX_MEMBER_PICTURES && (
+        <Text style={[styles.face, styles.more]}>+{users.length - MAX_MEMBER_PICTURES}</Text>
       )}
     </Touch>
   );
@@ -101,7 +105,7 @@ function Faces({ users }: { users: ForumUserInfo[] }) {
 
 const styles = StyleSheet.create({
   top: { paddingTop: Look.space.xs },
-  ground: {
+  background: {
     position: 'absolute',
     top: 0,
     left: 0,

@@ -18,7 +18,7 @@ type TopicOptionsSheetProps = {
   isOpen: boolean;
   onClosed: () => void;
   topic: ForumTopic;
-  // Both callbacks apply to the opening post.
+  // `onAttach` adds a file to the topic's opening post, and `onReport` reports this post.
   onAttach: () => void;
   onReport: () => void;
 };
@@ -41,7 +41,7 @@ export function TopicOptionsSheet({
     onClosed();
     void work();
   };
-  // Close the sheet only after a photo was chosen: if the user cancels, the options are shown again.
+  // Close the sheet only after the user has picked a photo. If the user cancels, the options are still open.
   const { choosePhoto } = useFilePicker((photo) => {
     onClosed();
     if (isSameRole())

@@ -10,16 +10,16 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { RequestKeys } from '../requestKeys';
-import type { FilesForm, SentFile } from '../state/ForumState';
+import type { FileToUpload, UnsentFilesForm } from '../state/ForumState';
 
-/** Lists the files of a post that could not be uploaded, with a button to retry. Hidden while an upload is running. */
+/** Lists the files of a post that could not be uploaded, with a "Retry" button. Hidden while an upload is running. */
 export function UnsentFiles({ post: { id, topic_Id = '' } }: { post: ForumPost }) {
   const send = useSend();
-  const { draft, change } = useDraft<FilesForm>(RequestKeys.files(id));
+  const { draft, change } = useDraft<UnsentFilesForm>(RequestKeys.files(id));
   const { files = [] } = draft;
   const { isLoading } = useRequestStatus('FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT');
   if (!files.length || isLoading) return null;
-  const remove = (file: SentFile) =>
+  const remove = (file: FileToUpload) =>
     change(({ files: current = [] }) => {
       const remaining = current.filter((each) => each !== file);
       return remaining.length ? { files: remaining } : undefined;

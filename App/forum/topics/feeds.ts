@@ -8,7 +8,7 @@ type Feed = {
   load: (offset: number, isFullReload?: boolean) => AppAction;
 };
 
-/** For each list of topics: the selector that reads it, and the action that loads it. */
+/** For each list of topics, the selector that reads the list, and the action that loads a page of it. */
 export const feeds = {
   newestTopics: {
     selector: StoreSelectors.getNewestTopics,

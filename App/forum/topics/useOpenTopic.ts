@@ -4,7 +4,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
 import type { ForumTopic } from '../../storage/records';
 
-/** Returns a function that opens a topic. It also counts as a view, except for the topic's author. */
+/** Returns a function that opens a topic and increases its number of views, unless the user is the topic's author. */
 export function useOpenTopic() {
   const send = useSend();
   const userId = useRead(StoreSelectors.getForumUserId);

@@ -2,7 +2,7 @@ import { StyleSheet, Text } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { textStyles } from '../../widgets/textStyles';
 
-const EDUCATORS = [
+const EDUCATOR_ROLES = [
   'Educator',
   'LMSEducator',
   'LMSAccountCD',
@@ -12,13 +12,13 @@ const EDUCATORS = [
   'LMSAccountDirector',
 ];
 
-export const isEducatorsPost = (post: { role?: { roleName?: string } } | undefined) =>
-  EDUCATORS.includes(post?.role?.roleName ?? '');
+export const isPostByEducator = (post: { role?: { roleName?: string } } | undefined) =>
+  EDUCATOR_ROLES.includes(post?.role?.roleName ?? '');
 
-export const EducatorMark = () => <Text style={styles.mark}>Educator</Text>;
+export const EducatorBadge = () => <Text style={styles.badge}>Educator</Text>;
 
 const styles = StyleSheet.create({
-  mark: {
+  badge: {
     ...textStyles.small,
     color: Colors.textPrimary,
     paddingHorizontal: Look.space.s,
