@@ -17,7 +17,8 @@ const entry = (kind: string, at: number) => ({
   dateCreated: new Date(Date.now() + (at - COUNT) * 60_000).toISOString(),
   files: [],
 });
-const entries = (kind: string) => Array.from({ length: COUNT }, (_, at) => entry(kind, at + 1));
+const entries = (kind: string) =>
+  Array.from({ length: COUNT }, (_, index) => entry(kind, index + 1));
 
 /**
  * Scrolls to the entry `last`, calls `answer`, and returns the longest time in ms during which the page was blocked.

@@ -27,7 +27,9 @@ async function fillLibrary(page: Page) {
     const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
     const first = Number(offset);
     const count = Math.max(0, Math.min(Number(size), LESSONS - first));
-    return route.fulfill({ json: Array.from({ length: count }, (_, at) => lesson(first + at)) });
+    return route.fulfill({
+      json: Array.from({ length: count }, (_, index) => lesson(first + index)),
+    });
   });
 }
 

@@ -20,12 +20,12 @@ function createLongLesson() {
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
   );
   const count = Math.ceil(LESSON_BYTES / JSON.stringify(page).length);
-  const act = Array.from({ length: QUESTIONS }, (_, at) =>
-    openQuestion(`Question ${at + 1}`, 'Anything.'),
+  const act = Array.from({ length: QUESTIONS }, (_, index) =>
+    openQuestion(`Question ${index + 1}`, 'Anything.'),
   );
-  const chapters = Array.from({ length: 10 }, (_, at) => ({
-    name: `Chapter ${at + 2}`,
-    at: [0.2, at / 12] as [number, number],
+  const chapters = Array.from({ length: 10 }, (_, index) => ({
+    name: `Chapter ${index + 2}`,
+    at: [0.2, index / 12] as [number, number],
     learn: Array.from({ length: count / 10 }, () => page),
   }));
   const stops = [{ name: 'Chapter 1', at: [0.5, 0.9] as [number, number], act }, ...chapters];

@@ -19,7 +19,9 @@ export async function measure({ browser, folder }: BenchContext): Promise<Result
   const dist = join(folder, 'queue');
   runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);
   const server = await startSandbox({ folder: join(folder, 'queue-sandbox'), dist });
-  const act = Array.from({ length: ANSWERS / 2 }, (_, at) => openQuestion(`Question ${at}`, ''));
+  const act = Array.from({ length: ANSWERS / 2 }, (_, index) =>
+    openQuestion(`Question ${index}`, ''),
+  );
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
   for (const id of LESSON_IDS) lessons.set(id, createLesson(id, {}, maps));
   const hub = server.state().hubs.find(({ Id }) => Id === MAPLE);

@@ -6,9 +6,9 @@ const FAST_COMPUTER_MS = 13;
 function runSampleTask() {
   const times = Array.from({ length: 9 }, () => {
     const began = performance.now();
-    const things = Array.from({ length: 20_000 }, (_, at) => ({
-      at: (at * 7919) % 20_011,
-      name: `Thing ${at}`,
+    const things = Array.from({ length: 20_000 }, (_, index) => ({
+      at: (index * 7919) % 20_011,
+      name: `Thing ${index}`,
     }));
     things.sort((one, other) => one.at - other.at);
     JSON.parse(JSON.stringify(things));

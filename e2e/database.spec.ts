@@ -53,7 +53,7 @@ test('no completed write is lost when the browser is killed', async ({ device })
   });
   expect(stored.length).toBeGreaterThanOrEqual(reported);
   expect(stored.length).toBeLessThan(ROW_COUNT);
-  expect(stored).toEqual(stored.map((_, at) => at + 1));
+  expect(stored).toEqual(stored.map((_, index) => index + 1));
 });
 
 test('a second tab takes over the database, and the first takes it back after a reload', async ({

@@ -68,8 +68,8 @@ const TOURS = [
   },
 ];
 
-TOURS.forEach(({ user, steps }, at) => {
-  test(`pages are accessible and no text is cut off (tour ${at + 1}: ${user})`, async ({
+TOURS.forEach(({ user, steps }, index) => {
+  test(`pages are accessible and no text is cut off (tour ${index + 1}: ${user})`, async ({
     page,
   }, info) => {
     test.slow(); // each page is checked at several sizes

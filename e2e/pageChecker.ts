@@ -124,8 +124,8 @@ const findLayoutProblems = (page: Page) =>
     const isOver = (one: DOMRect, other: DOMRect) =>
       Math.min(one.right, other.right) - Math.max(one.left, other.left) > 4 &&
       Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 6;
-    texts.forEach((one, at) => {
-      for (const other of texts.slice(at + 1))
+    texts.forEach((one, index) => {
+      for (const other of texts.slice(index + 1))
         if (
           one.home === other.home &&
           one.lines.some((line) => other.lines.some((next) => isOver(line, next)))

@@ -13,10 +13,10 @@ export async function writeQrVideo(file: string, text: string) {
   const dot = Math.floor((HEIGHT * 0.7) / symbol.width);
   const before = (side: number) => Math.floor((side - dot * symbol.width) / 2);
   const frame = Buffer.alloc(WIDTH * HEIGHT * 1.5, GREY).fill(WHITE, 0, WIDTH * HEIGHT);
-  symbol.data.forEach((value, at) => {
+  symbol.data.forEach((value, index) => {
     if (value) return;
-    const x = before(WIDTH) + dot * (at % symbol.width);
-    const y = before(HEIGHT) + dot * Math.floor(at / symbol.width);
+    const x = before(WIDTH) + dot * (index % symbol.width);
+    const y = before(HEIGHT) + dot * Math.floor(index / symbol.width);
     for (let line = y; line < y + dot; line += 1)
       frame.fill(BLACK, line * WIDTH + x, line * WIDTH + x + dot);
   });

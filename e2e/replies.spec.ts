@@ -51,10 +51,12 @@ function addInvalidRecords(body: unknown): unknown {
   if (!isRecord(first)) return body;
   const ends = [first, body.at(-1)].map((end) => withScripts(end));
   const copies = [withNulls(first), withObjects(first), withoutDates(first), ...ends].map(
-    (copy, at) =>
+    (copy, index) =>
       mapValues(isRecord(copy) ? copy : {}, (value, name) => {
         if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
-        return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
+        return typeof value === 'number'
+          ? value + (index + 1) * 1_000_000
+          : `${String(value)}${index}`;
       }),
   );
   return [...body.map(addInvalidRecords), null, ...copies];

@@ -1,11 +1,13 @@
 import type { IncomingMessage } from 'node:http';
-import { type Call, InvalidRequest } from './calls.ts';
+import { InvalidRequest, type ServiceRequest } from './routes.ts';
 
 /** The project's TypeScript types of `FormData` lack its iterator. */
 const isIterable = (form: object): form is Iterable<[string, string | File]> =>
   Symbol.iterator in form;
 
-export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'body' | 'files'>> {
+export async function readBody(
+  request: IncomingMessage,
+): Promise<Pick<ServiceRequest, 'body' | 'files'>> {
   const parts: Buffer[] = [];
   for await (const part of request) parts.push(part);
   const bytes = Buffer.concat(parts);

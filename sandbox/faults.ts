@@ -35,7 +35,7 @@ const isFaultKind = (kind: string): kind is Fault['kind'] => faultKinds.has(kind
  * Lets a developer simulate faults from the browser's address bar: /sandbox/fail?path=/learning&kind=slow&ms=5000
  * starts one, /sandbox/heal ends them all.
  */
-export function control(response: ServerResponse, url: URL, sandbox: Sandbox) {
+export function handleControlRequest(response: ServerResponse, url: URL, sandbox: Sandbox) {
   const kind = url.searchParams.get('kind') ?? 'none';
   const numberParameter = (name: string) => {
     const value = url.searchParams.get(name);
@@ -55,12 +55,12 @@ export function control(response: ServerResponse, url: URL, sandbox: Sandbox) {
     '/sandbox/expire': sandbox.expireTokens,
     '/sandbox/reset': sandbox.reset,
   };
-  const run = isFaultKind(kind) ? commands[url.pathname] : undefined;
-  run?.();
-  response.writeHead(run ? 200 : 404, { 'Content-Type': 'text/plain; charset=utf-8' });
+  const command = isFaultKind(kind) ? commands[url.pathname] : undefined;
+  command?.();
+  response.writeHead(command ? 200 : 404, { 'Content-Type': 'text/plain; charset=utf-8' });
   const commandsAndKinds = [
     Object.keys(commands),
     [...faultKinds].map((each) => `kind=${each}`),
   ].flat();
-  response.end(run ? 'Done.\n' : `Known here: ${commandsAndKinds.join(', ')}\n`);
+  response.end(command ? 'Done.\n' : `Known here: ${commandsAndKinds.join(', ')}\n`);
 }

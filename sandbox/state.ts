@@ -18,32 +18,32 @@ import { plans } from './sample/plans.ts';
 
 export type Token = { user: number; external: boolean; expires: number };
 
-const list = <T>(): T[] => [];
-const table = <T>(): Record<string, T> => ({});
+const emptyList = <T>(): T[] => [];
+const emptyTable = <T>(): Record<string, T> => ({});
 
 /** The initial state: all data that requests can change. Add the records of a new service here. */
 const initialState = () => ({
-  accessTokens: table<Token>(),
-  refreshTokens: table<Token>(),
+  accessTokens: emptyTable<Token>(),
+  refreshTokens: emptyTable<Token>(),
   users: people(),
   hubs: hubs(),
   ownLessons: ownLessons(),
   /** What differs by role in a lesson, such as `Favourite` and `UserRating`. The keys are made by `markKeyOf`. */
   marks: marks(),
-  reviews: list<{ role: string; LeId: number; Review: string }>(),
+  reviews: emptyList<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
   answers: answers(),
-  timers: list<TimerRecord>(),
+  timers: emptyList<TimerRecord>(),
   journals: journals(),
   plans: plans(),
   /** The last id that was given to a journal entry, plan or plan item. Ids of deleted records are never reused. */
   lastId: 1000,
   forum: forum(),
   chats: chats(),
-  planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
+  planShares: emptyList<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
   assessmentAnswers: assessmentAnswers(),
-  pushTokens: list<{ devicetype: number; token: string; user?: number }>(),
-  emails: list<{ to: string; text: string }>(),
+  pushTokens: emptyList<{ devicetype: number; token: string; user?: number }>(),
+  emails: emptyList<{ to: string; text: string }>(),
 });
 export type State = ReturnType<typeof initialState>;
 

@@ -31,8 +31,8 @@ async function measureUpserts() {
   await runSqliteOnly([]);
   const ratios: number[] = [];
   for (let batch = 0; batch < BATCHES; batch += 1) {
-    const answers = Array.from({ length: BATCH_SIZE }, (_, at) =>
-      createAnswer(batch * BATCH_SIZE + at),
+    const answers = Array.from({ length: BATCH_SIZE }, (_, index) =>
+      createAnswer(batch * BATCH_SIZE + index),
     );
     const sqliteTime = await runSqliteOnly(answers.map(valuesOf));
     const appTime = measure(() => {

@@ -107,23 +107,25 @@ const chatSamples: ChatSample[] = [
 ];
 
 const HOUR_IN_DAYS = 1 / 24;
-const GAP_HOURS = 7 / 60;
+const MESSAGE_GAP_HOURS = 7 / 60;
 
 export const chats = (): StoredChat[] =>
-  chatSamples.map(({ messages: samples, hoursAgo, ...chat }, at) => {
+  chatSamples.map(({ messages: samples, hoursAgo, ...chat }, chatIndex) => {
     const admin = samples[0][0];
     const messages = samples.map(([author, postContent, filename], index) => ({
-      id: guidFor(`message ${at} ${index}`),
+      id: guidFor(`message ${chatIndex} ${index}`),
       author,
       postContent,
-      dateCreated: inDays(-(hoursAgo + (samples.length - 1 - index) * GAP_HOURS) * HOUR_IN_DAYS),
+      dateCreated: inDays(
+        -(hoursAgo + (samples.length - 1 - index) * MESSAGE_GAP_HOURS) * HOUR_IN_DAYS,
+      ),
       files: filename ? [{ id: guidFor(filename), filename, fileType: 'image' }] : [],
     }));
     // Each author has read everything up to their own last message. What follows is unread.
     const readUntil = Object.fromEntries(
       messages.map((message) => [message.author, message.dateCreated]),
     );
-    return { id: guidFor(`chat ${at}`), admin, messages, readUntil, blocks: [], ...chat };
+    return { id: guidFor(`chat ${chatIndex}`), admin, messages, readUntil, blocks: [], ...chat };
   });
 
 /** The school's segments, levels (years) and classes, by which users can be found in the chats. */

@@ -1,4 +1,4 @@
-import { publicRoute, type Route } from '../calls.ts';
+import { publicRoute, type Route } from '../routes.ts';
 import { answerRoutes } from './answers.ts';
 import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';

@@ -1,4 +1,4 @@
-import { Document, publicRoute } from '../calls.ts';
+import { FileReply, publicRoute } from '../routes.ts';
 import { mapPlaces, placeOf } from '../sample/map.ts';
 
 type Point = { lat: number; lng: number };
@@ -23,16 +23,16 @@ const travelMinutes = (meters: number) =>
 
 export const maps = [
   publicRoute('GET /api/place/autocomplete/json', ({ query }) => {
-    const wanted = (query.get('input') ?? '').toLowerCase();
-    const found = mapPlaces.filter(
-      ({ description }) => wanted && description.toLowerCase().includes(wanted),
+    const searchText = (query.get('input') ?? '').toLowerCase();
+    const matchingPlaces = mapPlaces.filter(
+      ({ description }) => searchText && description.toLowerCase().includes(searchText),
     );
-    const predictions = found.map(({ placeId, description }) => ({
+    const predictions = matchingPlaces.map(({ placeId, description }) => ({
       id: placeId,
       place_id: placeId,
       description,
     }));
-    return { status: found.length > 0 ? 'OK' : 'ZERO_RESULTS', predictions };
+    return { status: matchingPlaces.length > 0 ? 'OK' : 'ZERO_RESULTS', predictions };
   }),
   publicRoute('GET /api/place/details/json', ({ query }) => {
     const place = placeOf(query.get('placeid') ?? '');
@@ -50,7 +50,7 @@ export const maps = [
   // Draws map tiles itself, so that tests don't request any from a real map server.
   publicRoute('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
     const color = (Number(x) + Number(y)) % 2 ? '#EEF3EA' : '#F4F1E8';
-    return new Document(
+    return new FileReply(
       'image/svg+xml',
       `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><rect width="256" height="256" fill="${color}"/><path d="M0 90H256M150 0V256" stroke="#fff" stroke-width="10"/><path d="M0 200Q128 150 256 200" fill="none" stroke="#BBD7EA" stroke-width="14"/></svg>`,
     );

@@ -1,13 +1,13 @@
+import * as is from '../guards.ts';
 import {
   checkFields,
-  Document,
+  FileReply,
   HttpError,
   messagePage,
   publicRoute,
   unauthorized,
   userRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import { createPdf } from './print.ts';
 
 /** Pages of the product's web site to which the app has links. */
@@ -39,7 +39,7 @@ export const web = [
       ({ UserId }) => state.users.find(({ Profile }) => Profile.Id === UserId)?.Profile,
     );
     const names = members.map((user) => `${user?.FirstName} ${user?.LastName}`);
-    return new Document('application/pdf', createPdf([hub.Name, hub.Description, '', ...names]));
+    return new FileReply('application/pdf', createPdf([hub.Name, hub.Description, '', ...names]));
   }),
   publicRoute('POST /:role/plan/app/print', ({ state, body, params }) => {
     const { planId, request } = checkFields(body, { planId: is.number, request: is.text });
@@ -50,6 +50,6 @@ export const web = [
     const items = plan.PlanItems.map(
       ({ StartDate, Time, Title }) => `${StartDate?.slice(0, 10)}  ${Time ?? ''}  ${Title}`,
     );
-    return new Document('application/pdf', createPdf([plan.Name ?? '', '', ...items]));
+    return new FileReply('application/pdf', createPdf([plan.Name ?? '', '', ...items]));
   }),
 ];
