@@ -15,20 +15,20 @@ export function createAudioModule(phone: Phone) {
     }
     constructor() {
       super();
-      this.tell();
+      this.reportStatus();
     }
     /** Both systems also report when they pause a player themselves (BaseAudioPlayer.kt, AudioPlayer.swift). */
-    private tell() {
+    private reportStatus() {
       const status = runtime.toAppValue({ isLoaded: true, playing: !this.paused });
       setTimeout(runInApp, 10, () => this.emit('playbackStatusUpdate', status));
     }
     play() {
       activePlayers.add(this);
-      this.tell();
+      this.reportStatus();
     }
     pause() {
       activePlayers.delete(this);
-      this.tell();
+      this.reportStatus();
     }
     async seekTo() {}
     /**

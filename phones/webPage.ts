@@ -22,23 +22,23 @@ export function loadWebPage(url: string, html: string, ReactNativeWebView: objec
 
 /** Loads the page of the open web view and runs its script. The app shows lesson texts, among others, in such pages. */
 export function openWebPage(phone: Phone) {
-  const { view, address, given, postMessage } = phone.screen.webPage();
+  const { view, address, injectedObject, postMessage } = phone.screen.webPage();
   const folder = join(dirname(phone.options.script), '../../../../www.bundle');
   const html = readFileSync(join(folder, basename(address)), 'utf8');
-  const [tag = '', script = ''] = /<script src="(.+?)".*?<\/script>/.exec(html) ?? [];
+  const [scriptTag = '', scriptPath = ''] = /<script src="(.+?)".*?<\/script>/.exec(html) ?? [];
 
-  const bridge = { postMessage, injectedObjectJson: () => given };
-  const page = loadWebPage('file:///', html.replace(tag, ''), bridge);
-  phone.webPageScripts.set(view, (words) => page.eval(words));
-  page.eval(readFileSync(join(folder, script), 'utf8'));
+  const bridge = { postMessage, injectedObjectJson: () => injectedObject };
+  const page = loadWebPage('file:///', html.replace(scriptTag, ''), bridge);
+  phone.webPageScripts.set(view, (appScript) => page.eval(appScript));
+  page.eval(readFileSync(join(folder, scriptPath), 'utf8'));
   return {
     /** Returns the addresses of the page's images, videos and sounds. Throws if the page can't load one of them. */
     media() {
       const addresses = [...page.document.querySelectorAll('[src]')].map(
         (each) => each.getAttribute('src') ?? '',
       );
-      const refused = addresses.find((each) => isBlocked(phone, each));
-      if (refused) throw new Error(`The page may not read ${refused}`);
+      const blocked = addresses.find((each) => isBlocked(phone, each));
+      if (blocked) throw new Error(`The page may not read ${blocked}`);
       return addresses;
     },
   };
