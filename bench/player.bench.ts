@@ -10,23 +10,23 @@ import { measureLongestTask } from './tasks.ts';
 const LESSON_ID = 910;
 const LESSON_NAME = 'A lesson as thick as a book';
 const LESSON_BYTES = 5_000_000;
-const QUESTIONS = 500;
+const QUESTION_COUNT = 500;
 const ROUNDS = 5;
 const TEXT = 'Every word of this answer has to appear at once. ';
 
 /** Creates a lesson of 5 MB: the first pin has 500 questions on one page, the others have long texts. */
 function createLongLesson() {
-  const page = textStep(
+  const longText = textStep(
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
   );
-  const count = Math.ceil(LESSON_BYTES / JSON.stringify(page).length);
-  const act = Array.from({ length: QUESTIONS }, (_, index) =>
+  const textCount = Math.ceil(LESSON_BYTES / JSON.stringify(longText).length);
+  const act = Array.from({ length: QUESTION_COUNT }, (_, index) =>
     openQuestion(`Question ${index + 1}`, 'Anything.'),
   );
   const chapters = Array.from({ length: 10 }, (_, index) => ({
     name: `Chapter ${index + 2}`,
     at: [0.2, index / 12] as [number, number],
-    learn: Array.from({ length: count / 10 }, () => page),
+    learn: Array.from({ length: textCount / 10 }, () => longText),
   }));
   const stops = [{ name: 'Chapter 1', at: [0.5, 0.9] as [number, number], act }, ...chapters];
   const about = { Name: LESSON_NAME, CoverImagePath: 'le/leaf.png' };
@@ -49,12 +49,15 @@ const measureOpening = (page: Page) =>
 /** Returns the seconds from the press on the phase until its last question is rendered. */
 async function measurePhase(page: Page) {
   await page.getByLabel(/^1Pin/).click();
-  return page.getByRole('tab', { name: 'Action' }).evaluate(async (tab: HTMLElement, last) => {
-    const start = performance.now();
-    tab.click();
-    while (!document.body.textContent?.includes(last)) await new Promise(requestAnimationFrame);
-    return (performance.now() - start) / 1000;
-  }, `Question ${QUESTIONS}`);
+  return page
+    .getByRole('tab', { name: 'Action' })
+    .evaluate(async (tab: HTMLElement, lastQuestion) => {
+      const start = performance.now();
+      tab.click();
+      while (!document.body.textContent?.includes(lastQuestion))
+        await new Promise(requestAnimationFrame);
+      return (performance.now() - start) / 1000;
+    }, `Question ${QUESTION_COUNT}`);
 }
 
 /** Returns the longest delay in ms until a typed letter appears, while the draft is being saved, too. */
@@ -91,17 +94,22 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
     await page.waitForTimeout(1000);
     times.push(await measureOpening(page));
   }
-  const whole = await measurePhase(page);
-  const busy = await measureTyping(browser, page);
+  const phaseSeconds = await measurePhase(page);
+  const typingMs = await measureTyping(browser, page);
   sandbox.heal();
   await page.close();
   lessons.delete(LESSON_ID);
   return [
     { name: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', max: 1 },
-    { name: `${QUESTIONS} questions on one page stand`, value: whole, unit: 's', max: 1 },
     {
-      name: `Longest task while typing among ${QUESTIONS} questions`,
-      value: busy,
+      name: `${QUESTION_COUNT} questions on one page stand`,
+      value: phaseSeconds,
+      unit: 's',
+      max: 1,
+    },
+    {
+      name: `Longest task while typing among ${QUESTION_COUNT} questions`,
+      value: typingMs,
       unit: 'ms',
       max: 30,
     },

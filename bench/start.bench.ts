@@ -15,11 +15,11 @@ async function measureFirstVisit(browser: Browser, address: string, text: string
   const page = await browser.newPage();
   // The page measures the time itself: its messages to this process may take longer than what is measured.
   await page.addInitScript((expected) => {
-    const look = () => {
+    const checkText = () => {
       if (document.body?.innerText.includes(expected)) performance.mark('shown');
-      else requestAnimationFrame(look);
+      else requestAnimationFrame(checkText);
     };
-    look();
+    checkText();
   }, text);
   await page.goto(address);
   const shown = await page.waitForFunction(
@@ -51,16 +51,16 @@ export async function measure({ browser, sandbox, folder }: BenchContext): Promi
   const dist = join(folder, 'empty');
   // Expo only accepts the folder as the last argument.
   runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
-  const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
+  const emptyPage = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
   const times: { app: number; empty: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     times.push({
       app: await measureFirstVisit(browser, sandbox.origin, 'Login'),
-      empty: await measureFirstVisit(browser, empty.origin, 'Empty'),
+      empty: await measureFirstVisit(browser, emptyPage.origin, 'Empty'),
     });
   }
-  await empty.close();
-  const slower = median(times.map((time) => time.app - MIN_LOGO_MS / 1000 - time.empty));
+  await emptyPage.close();
+  const extraSeconds = median(times.map((time) => time.app - MIN_LOGO_MS / 1000 - time.empty));
   return [
     {
       name: 'Scripts of the first page',
@@ -74,6 +74,6 @@ export async function measure({ browser, sandbox, folder }: BenchContext): Promi
       unit: 'KB gzipped',
       max: 600,
     },
-    { name: 'Sign-in page after an empty Expo page', value: slower, unit: 's', max: 0.5 },
+    { name: 'Sign-in page after an empty Expo page', value: extraSeconds, unit: 's', max: 0.5 },
   ];
 }

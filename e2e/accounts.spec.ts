@@ -43,12 +43,12 @@ test('an adult can sign up, sign in at once, and confirm the e-mail address late
   await page.getByLabel('CreateAccountBtn').click();
   await expect(page.getByText('You should receive a confirmation email shortly.')).toBeVisible();
 
-  const login = async () => {
+  const enterWrongCaseAddress = async () => {
     await page.getByLabel('usernameTxt').fill('Kim@home.example');
     await page.getByLabel('passwordTxt').fill(PASSWORD);
     await page.getByLabel('loginBtn').click();
   };
-  await login();
+  await enterWrongCaseAddress();
   await expect(page.getByText('Please verify your email within 48 hours.')).toBeVisible();
   await page.getByRole('button', { name: 'Resend Email' }).click();
   await expect(page.getByText('Email was sent to Kim@home.example')).toBeVisible();
@@ -91,8 +91,8 @@ test("a child can only sign up with a parent's e-mail address, to which the conf
   await resend.click();
   await expect(page.getByText('Email was sent to father@home.example')).toBeVisible();
   await expect(resend).toBeHidden();
-  const to = sandbox.state().emails.map((email) => email.to);
-  expect(to).toEqual(['parent@home.example', 'father@home.example']);
+  const recipients = sandbox.state().emails.map((email) => email.to);
+  expect(recipients).toEqual(['parent@home.example', 'father@home.example']);
 });
 
 test('signing in with a wrong password, an unconfirmed address or no network shows the reason', async ({
@@ -183,8 +183,10 @@ test('switching role online also changes the active role on the server', async (
     await expect(page.getByText('Switch role success')).toBeVisible();
     await expect(heading(page, 'Library')).toBeVisible();
     const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
-    const active = mateo?.Accounts.filter(({ Groups }) => Groups.some((each) => each.IsLastActive));
-    expect(active?.map(({ School }) => School?.Name ?? 'Garden Club')).toEqual([role]);
+    const activeAccounts = mateo?.Accounts.filter(({ Groups }) =>
+      Groups.some((each) => each.IsLastActive),
+    );
+    expect(activeAccounts?.map(({ School }) => School?.Name ?? 'Garden Club')).toEqual([role]);
   }
 });
 
@@ -212,12 +214,12 @@ test('the role can be switched offline, the account cannot', async ({ page, sand
 
   // The server gets the new role as soon as the app is online again.
   const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
-  const roles = () =>
+  const isLastActiveByRole = () =>
     mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
-  expect(roles()).toEqual([true, false]);
+  expect(isLastActiveByRole()).toEqual([true, false]);
   await openFromMenu(page, 'Account Settings');
   await page.getByRole('switch', { name: 'Offline Mode' }).click();
-  await expect.poll(roles).toEqual([false, true]);
+  await expect.poll(isLastActiveByRole).toEqual([false, true]);
 });
 
 test('signing in with a provider works, but fails if the provider gives no e-mail address', async ({
@@ -225,16 +227,16 @@ test('signing in with a provider works, but fails if the provider gives no e-mai
   context,
 }) => {
   await page.goto('/');
-  const choose = async (provider: string, person: string) => {
-    const opened = context.waitForEvent('page');
+  const signInWith = async (provider: string, person: string) => {
+    const popup = context.waitForEvent('page');
     await page.getByLabel(provider).click();
-    await (await opened).getByText(person).click();
+    await (await popup).getByText(person).click();
   };
-  await choose('Sign in with Google', 'Cancel');
+  await signInWith('Sign in with Google', 'Cancel');
   await expect(page.getByLabel('usernameTxt')).toBeVisible();
-  await choose('Continue with Facebook', 'Somebody who hides');
+  await signInWith('Continue with Facebook', 'Somebody who hides');
   await expect(page.getByText('Failed to login using Facebook.')).toBeVisible();
-  await choose('Continue with Facebook', 'Somebody new');
+  await signInWith('Continue with Facebook', 'Somebody new');
   await expect(heading(page, 'Library')).toBeVisible();
   await openFromMenu(page, 'Switch Account');
   await expect(page.getByLabel('robin@outside.example', { exact: true })).toBeVisible();
@@ -256,11 +258,14 @@ test('a new profile photo is uploaded and shown', async ({ page, sandbox }) => {
   await expect(page.getByAltText('Your photo')).toHaveAttribute('src', /^(blob|data):/);
   await page.getByLabel('saveBtn').click();
   await expect(page.getByText('Profile photo updated')).toBeVisible();
-  const path = () =>
+  const photoPath = () =>
     sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo')?.Profile
       .ProfileImagePath;
-  expect(path()).toContain('.jpg');
-  await expect(page.getByAltText('Your photo')).toHaveAttribute('src', new RegExp(`${path()}$`));
+  expect(photoPath()).toContain('.jpg');
+  await expect(page.getByAltText('Your photo')).toHaveAttribute(
+    'src',
+    new RegExp(`${photoPath()}$`),
+  );
 });
 
 for (const storageTypes of ['indexeddb', 'local_storage']) {
@@ -300,19 +305,19 @@ test("tokens are stored encrypted, and clearing the app's data deletes everythin
       await read(await navigator.storage.getDirectory());
       return texts.join('\n');
     });
-  const before = await readSavedData();
-  expect(before).toContain('mateo@maple.example');
-  expect(tokens.filter((token) => before.includes(token))).toEqual([]);
+  const savedData = await readSavedData();
+  expect(savedData).toContain('mateo@maple.example');
+  expect(tokens.filter((token) => savedData.includes(token))).toEqual([]);
 
-  const clear = async (prepare = async () => {}) => {
+  const clearAppData = async (beforeClearing = async () => {}) => {
     await openFromMenu(page, 'Account Settings');
     await page.getByLabel('aboutItem').click();
     for (let tap = 0; tap < 7; tap += 1) await page.getByLabel('buildNumber').click();
-    await prepare();
+    await beforeClearing();
     await page.getByLabel('clearData').click();
     await page.getByRole('button', { name: "Yes, I'm Sure" }).click();
   };
-  await clear(() =>
+  await clearAppData(() =>
     page.evaluate(() => {
       FileSystemDirectoryHandle.prototype.removeEntry = () => Promise.reject(new Error('In use'));
     }),
@@ -321,7 +326,7 @@ test("tokens are stored encrypted, and clearing the app's data deletes everythin
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await enterCredentials(page, 'mateo');
 
-  await clear();
+  await clearAppData();
   await expect(page.getByLabel('usernameTxt')).toHaveValue('');
   // Repeat this: the new database may not be created yet.
   await expect(async () =>

@@ -83,9 +83,9 @@ TOURS.forEach(({ user, steps }, index) => {
 
     if (!steps.startsWith('(')) await checkPage('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {
-      const isPassed = step.startsWith('(');
-      await takeStep(page, isPassed ? step.slice(1, -1) : step);
-      if (step !== '<' && !isPassed) await checkPage(`${index + 1} ${step}`);
+      const isUnchecked = step.startsWith('(');
+      await takeStep(page, isUnchecked ? step.slice(1, -1) : step);
+      if (step !== '<' && !isUnchecked) await checkPage(`${index + 1} ${step}`);
     }
     expect(listProblems()).toEqual([]);
   });

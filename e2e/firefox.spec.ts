@@ -19,18 +19,18 @@ const FIND_CONTROL = `(name) => [...document.querySelectorAll('button, input, te
 const SELECT_PHOTO = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
 HTMLInputElement.prototype.click = async function () {
   const photo = await (await fetch('/assets/le/leaf.png')).blob();
-  const chosen = new DataTransfer();
-  chosen.items.add(new File([photo], 'leaf.png', { type: photo.type }));
-  this.files = chosen.files;
+  const selectedFiles = new DataTransfer();
+  selectedFiles.items.add(new File([photo], 'leaf.png', { type: photo.type }));
+  this.files = selectedFiles.files;
   this.dispatchEvent(new Event('change'));
 }`;
 
-type Result = {
+type CommandResult = {
   contexts?: { context: string }[];
   result?: { value?: unknown };
   exceptionDetails?: { text: string };
 };
-type Message = { id: number; result?: Result; message?: string };
+type BrowserMessage = { id: number; result?: CommandResult; message?: string };
 
 async function startFirefox(profile: string) {
   mkdirSync(profile, { recursive: true });
@@ -39,48 +39,48 @@ async function startFirefox(profile: string) {
   const env = { ...process.env, HOME: profile };
   const browser = spawn(FIREFOX ?? '', args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
   const exited = new Promise((done) => browser.once('exit', done));
-  const address = await new Promise<string>((found) => {
+  const address = await new Promise<string>((resolve) => {
     let output = '';
     browser.stderr.on('data', (text) => {
       output += text;
-      const [, ownAddress] = /BiDi listening on (ws:\S+)/.exec(output) ?? [];
-      if (ownAddress) found(ownAddress);
+      const [, socketAddress] = /BiDi listening on (ws:\S+)/.exec(output) ?? [];
+      if (socketAddress) resolve(socketAddress);
     });
   });
   const socket = new WebSocket(`${address}/session`);
   await new Promise((open) => socket.addEventListener('open', open));
-  const replyHandlers: ((message: Message) => void)[] = [];
+  const replyHandlers: ((message: BrowserMessage) => void)[] = [];
   socket.addEventListener('message', ({ data }) => {
-    const message: Message = JSON.parse(String(data));
+    const message: BrowserMessage = JSON.parse(String(data));
     replyHandlers[message.id]?.(message);
   });
   const sendCommand = (method: string, params: object) =>
-    new Promise<Result>((answer, fail) => {
-      const handleReply = ({ result, message }: Message) =>
-        result ? answer(result) : fail(new Error(`${method}: ${message}`));
+    new Promise<CommandResult>((resolve, reject) => {
+      const handleReply = ({ result, message }: BrowserMessage) =>
+        result ? resolve(result) : reject(new Error(`${method}: ${message}`));
       socket.send(JSON.stringify({ id: replyHandlers.push(handleReply) - 1, method, params }));
     });
   await sendCommand('session.new', { capabilities: {} });
   const context = (await sendCommand('browsingContext.getTree', {})).contexts?.[0]?.context;
-  const read = async (expression: string) => {
-    const how = { target: { context }, awaitPromise: true };
+  const evaluate = async (expression: string) => {
+    const options = { target: { context }, awaitPromise: true };
     const { result, exceptionDetails } = await sendCommand('script.evaluate', {
       expression,
-      ...how,
+      ...options,
     });
     if (exceptionDetails) throw new Error(exceptionDetails.text);
     return result?.value;
   };
-  const poll = (expression: string) => expect.poll(() => read(expression));
+  const poll = (expression: string) => expect.poll(() => evaluate(expression));
   /** Waits for a control, and calls one of its methods. */
   const callOnControl = async (name: string, action: string) => {
     const control = `(${FIND_CONTROL})(${JSON.stringify(name)})`;
     await poll(`!!${control}`).toBe(true);
-    await read(`${control}.${action}`);
+    await evaluate(`${control}.${action}`);
   };
   return {
     poll,
-    read,
+    evaluate,
     open: (url: string) =>
       sendCommand('browsingContext.navigate', { context, url, wait: 'complete' }),
     press: async (...names: string[]) => {
@@ -108,16 +108,16 @@ test('in Firefox, a draft answer with a photo survives a killed browser, and ope
   sandbox,
 }, info) => {
   test.skip(!FIREFOX, 'There is no Firefox here.');
-  const question = ['The Botanic Garden', 'Stop 5', 'Action'];
+  const pathToQuestion = ['The Botanic Garden', 'Stop 5', 'Action'];
   const profile = info.outputPath('profile');
   let firefox = await startFirefox(profile);
   try {
     await firefox.open(sandbox.origin);
     await firefox.type('Email', 'mateo@maple.example');
     await firefox.type('Password', `${PASSWORD}\uE007`);
-    await firefox.press(...question);
+    await firefox.press(...pathToQuestion);
     await firefox.type('Your answer', 'Basil');
-    await firefox.read(SELECT_PHOTO);
+    await firefox.evaluate(SELECT_PHOTO);
     await firefox.press('Attach', 'Photo', 'Choose from Gallery...', 'Done');
     await firefox.poll(`!!(${FIND_CONTROL})('photo')`).toBe(true);
     await firefox.poll('!!navigator.serviceWorker.controller').toBe(true);
@@ -126,7 +126,7 @@ test('in Firefox, a draft answer with a photo survives a killed browser, and ope
     sandbox.fail({ path: '.', kind: 'none' });
     firefox = await startFirefox(profile);
     await firefox.open(sandbox.origin);
-    await firefox.press(...question);
+    await firefox.press(...pathToQuestion);
     await firefox.poll(`!!(${FIND_CONTROL})('photo')`).toBe(true);
     await firefox.poll(`(${FIND_CONTROL})('Your answer').value`).toBe('Basil');
   } finally {

@@ -1,7 +1,7 @@
 import { expect, signIn, test } from './journey';
 import { writeQrVideo } from './qrVideo';
 
-for (const { what, code, message, lesson } of [
+for (const { what: effect, code, message, lesson } of [
   {
     what: 'adds its lesson to the library',
     code: 'lesson 61',
@@ -15,20 +15,20 @@ for (const { what, code, message, lesson } of [
     message: 'This Lesson is due on:',
   },
 ])
-  test(`scanning a QR code ${what}`, async ({
+  test(`scanning a QR code ${effect}`, async ({
     playwright,
     launchOptions,
     viewport,
     baseURL,
   }, info) => {
-    const film = info.outputPath('code.y4m');
-    await writeQrVideo(film, code);
+    const videoPath = info.outputPath('code.y4m');
+    await writeQrVideo(videoPath, code);
     const browser = await playwright.chromium.launch({
       ...launchOptions,
       args: [
         '--use-fake-device-for-media-stream',
         '--use-fake-ui-for-media-stream',
-        `--use-file-for-fake-video-capture=${film}`,
+        `--use-file-for-fake-video-capture=${videoPath}`,
       ],
     });
     const page = await browser.newPage({ viewport, baseURL });

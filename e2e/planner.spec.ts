@@ -3,13 +3,13 @@ import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
 import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './journey';
 
-const isVisible = { visible: true };
+const ONLY_VISIBLE = { visible: true };
 const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name }).filter(isVisible).last();
+  page.getByRole('button', { name }).filter(ONLY_VISIBLE).last();
 const openPlanner = async (page: Page) => {
-  await page.getByLabel('showDrawerIcon').filter(isVisible).click();
-  const devTools = page.getByText('Tools', { exact: true });
-  if (await devTools.isVisible()) await devTools.click();
+  await page.getByLabel('showDrawerIcon').filter(ONLY_VISIBLE).click();
+  const toolsItem = page.getByText('Tools', { exact: true });
+  if (await toolsItem.isVisible()) await toolsItem.click();
   await page.getByText('Planner', { exact: true }).click();
 };
 
@@ -44,7 +44,7 @@ test('a plan that was created offline is sent with its events when the network i
   await expect(page.getByText('Two Days in the City')).toBeVisible();
   await goOffline(page);
   await expect(
-    page.getByText('You are using the app in offline mode').filter(isVisible),
+    page.getByText('You are using the app in offline mode').filter(ONLY_VISIBLE),
   ).toBeVisible();
 
   await page.getByLabel('New Plan').click();
@@ -56,7 +56,7 @@ test('a plan that was created offline is sent with its events when the network i
   await button(page, 'Add Event').click();
   await page.getByLabel('Title*').fill('Shells and crabs');
   await button(page, /^Location/).click();
-  await page.getByPlaceholder('Search').filter(isVisible).fill('The long beach');
+  await page.getByPlaceholder('Search').filter(ONLY_VISIBLE).fill('The long beach');
   await button(page, /^Use/).click();
   await page.getByLabel('Time (optional)').fill('14:30');
   await button(page, 'Add Event').click();
@@ -121,7 +121,7 @@ test('closing the map of a day during its animation causes no error', async ({ p
   await page.getByText('Day 1', { exact: true }).click();
   await button(page, 'Show map').click();
   await page.locator('.leaflet-interactive').first().click();
-  await expect(page.getByText('Train to the city').filter(isVisible)).toBeVisible();
+  await expect(page.getByText('Train to the city').filter(ONLY_VISIBLE)).toBeVisible();
   await page.mouse.wheel(0, -300);
   await page.goBack();
   await expect(button(page, 'Show map')).toBeVisible();
@@ -134,23 +134,23 @@ test('pages that are open at midnight switch to the new day', async ({ page }) =
   const evening = new Date().setHours(23, 58);
   await page.clock.install({ time: evening });
   await signIn(page, 'amira');
-  const day = (days: number) =>
-    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(isVisible);
+  const dayButton = (days: number) =>
+    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(ONLY_VISIBLE);
   const expectSelected = (days: number) =>
-    expect(day(days)).toHaveAttribute('aria-pressed', 'true');
+    expect(dayButton(days)).toHaveAttribute('aria-pressed', 'true');
   /** Returns a day before or after this one, in the same month: the page shows only one month. */
   const neighbourOf = (days: number) =>
     addDays(evening, days).getDate() > 1 ? days - 1 : days + 1;
   await expectSelected(0);
   await page.clock.fastForward('03:00');
   await expectSelected(1);
-  await day(neighbourOf(1)).click();
+  await dayButton(neighbourOf(1)).click();
   await setVisibility(page, 'hidden');
   await setVisibility(page, 'visible');
   await expectSelected(neighbourOf(1));
 
   await openPlanner(page);
-  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(isVisible);
+  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(ONLY_VISIBLE);
   const [current, upcoming, past] = ['CURRENT SCHEDULE', 'UPCOMING SCHEDULE', 'PAST SCHEDULE'];
   await expect(plans).toHaveText([current, /^Project Week/, upcoming, past]);
   await setVisibility(page, 'hidden');
@@ -162,14 +162,14 @@ test('pages that are open at midnight switch to the new day', async ({ page }) =
   // day that the user has selected stays selected.
   await page.goBack();
   await expectSelected(2);
-  const chosen = neighbourOf(2);
-  await day(chosen).click();
+  const selectedDay = neighbourOf(2);
+  await dayButton(selectedDay).click();
   await openPlanner(page);
   await page.getByLabel('New Plan').click();
   await page.clock.fastForward('03:00');
-  const first = format(addDays(evening, 3), 'yyyy-MM-dd');
-  await expect(page.getByLabel('From date')).toHaveAttribute('min', first);
+  const today = format(addDays(evening, 3), 'yyyy-MM-dd');
+  await expect(page.getByLabel('From date')).toHaveAttribute('min', today);
   await page.goBack();
   await page.goBack();
-  await expectSelected(chosen);
+  await expectSelected(selectedDay);
 });

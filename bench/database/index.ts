@@ -8,13 +8,13 @@ import type { Value } from '../../App/storage/types';
 import { median } from '../median';
 import { answerTable, createAnswer, UPSERT_SQL, valuesOf } from './answers';
 
-function measure(work: () => unknown) {
+function measureMs(action: () => unknown) {
   const start = performance.now();
-  work();
+  action();
   return performance.now() - start;
 }
 
-const BATCHES = 40;
+const BATCH_COUNT = 40;
 const BATCH_SIZE = 50;
 
 /**
@@ -30,12 +30,12 @@ async function measureUpserts() {
     });
   await runSqliteOnly([]);
   const ratios: number[] = [];
-  for (let batch = 0; batch < BATCHES; batch += 1) {
+  for (let batch = 0; batch < BATCH_COUNT; batch += 1) {
     const answers = Array.from({ length: BATCH_SIZE }, (_, index) =>
       createAnswer(batch * BATCH_SIZE + index),
     );
     const sqliteTime = await runSqliteOnly(answers.map(valuesOf));
-    const appTime = measure(() => {
+    const appTime = measureMs(() => {
       for (const answer of answers) Database.updateEntity('Answer', answer);
     });
     ratios.push(appTime / sqliteTime);
@@ -44,7 +44,7 @@ async function measureUpserts() {
   return median(ratios);
 }
 
-const ROWS = 10_000;
+const ROW_COUNT = 10_000;
 const ROUNDS = 9;
 
 /** Returns how many times longer `fetchEntities` takes than SQLite alone for the same rows. */
@@ -53,19 +53,19 @@ async function measureList() {
   const db = new sqlite.oo1.DB(':memory:');
   createTables({ run: (sql) => db.exec(sql).changes() }, answerTable);
   const upsert = db.prepare(UPSERT_SQL);
-  const answers = Array.from({ length: ROWS }, (_, id) => createAnswer(id));
+  const answers = Array.from({ length: ROW_COUNT }, (_, id) => createAnswer(id));
   for (const answer of answers) upsert.bind(valuesOf(answer)).stepReset();
   Database.deleteAllEntity('Answer');
   Database.inTransaction(() => {
     for (const answer of answers) Database.insertEntity('Answer', answer);
   });
   const ratios = Array.from({ length: ROUNDS }, () => {
-    const sqliteTime = measure(() =>
+    const sqliteTime = measureMs(() =>
       db.selectObjects("SELECT * FROM Answer WHERE createdBy = 'role' ORDER BY createdAt"),
     );
     const where = { createdBy: 'role' };
     return (
-      measure(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / sqliteTime
+      measureMs(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / sqliteTime
     );
   });
   db.close();
@@ -81,15 +81,15 @@ function measureLesson() {
   Database.updateEntity('OfflineLE', Database.newOfflineLE(le));
   return median(
     Array.from({ length: ROUNDS }, () =>
-      measure(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
+      measureMs(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
     ),
   );
 }
 
-const page = { Database, createAnswer, measureUpserts, measureList, measureLesson };
+const benchPage = { Database, createAnswer, measureUpserts, measureList, measureLesson };
 declare global {
   interface Window {
-    page: typeof page;
+    page: typeof benchPage;
   }
 }
-window.page = page;
+window.page = benchPage;

@@ -12,11 +12,11 @@ import { KeyValue } from '../../App/storage/KeyValue';
 
 type App = ReturnType<typeof createStore>;
 
-async function waitUntil(app: App, isSo: () => unknown) {
-  while (!isSo()) {
+async function waitUntil(app: App, condition: () => unknown) {
+  while (!condition()) {
     await new Promise<void>((changed) => {
-      const stop = app.subscribe(() => {
-        stop();
+      const unsubscribe = app.subscribe(() => {
+        unsubscribe();
         changed();
       });
     });
@@ -76,10 +76,10 @@ async function sendThroughQueue(app: App, questionIds: number[], sessionId: numb
   return (performance.now() - begin) / questionIds.length;
 }
 
-const page = { start, sendDirectly, sendThroughQueue };
+const queuePage = { start, sendDirectly, sendThroughQueue };
 declare global {
   interface Window {
-    queue: typeof page;
+    queue: typeof queuePage;
   }
 }
-window.queue = page;
+window.queue = queuePage;
