@@ -1,16 +1,16 @@
 import { expect, signIn, test } from './journey';
 import { writeQrVideo } from './qrVideo';
 
-for (const { what: effect, code, message, lesson } of [
+for (const { effect, code, message, lesson } of [
   {
-    what: 'adds its lesson to the library',
+    effect: 'adds its lesson to the library',
     code: 'lesson 61',
     message: 'LEs have been added to the library.',
     lesson: 'A Day at the Museum',
   },
-  { what: 'shows an error if the code is unknown', code: 'soup 7', message: 'QR Code is invalid!' },
+  { effect: 'shows an error if the code is unknown', code: 'soup 7', message: 'QR Code is invalid!' },
   {
-    what: 'opens the link that it contains',
+    effect: 'opens the link that it contains',
     code: 'tiro-app://le/70/12',
     message: 'This Lesson is due on:',
   },

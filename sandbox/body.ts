@@ -18,11 +18,11 @@ export async function readBody(
     const files: File[] = [];
     for (const [name, value] of isIterable(form) ? form : []) {
       if (typeof value !== 'string') {
-        // The services don't decode file names, so users would see "%20" instead of a space.
+        // The real services don't decode file names, so users would see "%20" instead of a space.
         if (value.name.includes('%')) throw new InvalidRequest('the name of the file is escaped');
         files.push(value);
       }
-      // A list is sent as one part per item, all with the same name, which ends with "[]".
+      // A form contains a list as several parts with the same name, which ends with "[]".
       else body[name] = name.endsWith('[]') ? [body[name] ?? [], value].flat() : value;
     }
     return { body, files };

@@ -28,7 +28,7 @@ const CONTENT_TYPES: Record<string, string> = {
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
 
-/** Files that are sent gzipped, at about a third of their size: a phone may load the app over a slow Wi-Fi. */
+/** These files are sent gzipped, which reduces their size to a third: a phone may load the app over a slow Wi-Fi. */
 const COMPRESSIBLE = /\.(html|js|css|json|wasm|svg)$/;
 const gzippedFiles = new Map<string, Promise<Buffer>>();
 
@@ -45,13 +45,13 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   const isPage = basename(path) === 'index.html';
   const headers: Record<string, string | number> = {
     'Content-Type': CONTENT_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream',
-    // Files with a hash in their name never change. For all others the browser must ask again.
+    // Files with a hash in their name never change. For all other files, the browser must check for a new version.
     'Cache-Control': /[-.][0-9a-f]{32}\./.test(path)
       ? 'public, max-age=31536000, immutable'
       : 'no-cache',
     'Accept-Ranges': 'bytes',
   };
-  // With this header, the page can wait until its database is written to the disk. Without it, closing the tab could
+  // Without this header, the page couldn't wait until its database is written to the disk, and closing the tab could
   // lose the last changes.
   if (isPage) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
   const acceptedEncodings = String(request.headers['accept-encoding']);
@@ -77,7 +77,7 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   return createReadStream(path, { start, end }).pipe(response);
 }
 
-/** Returns the full path of a file in `folder`, or undefined if there is none. ".." can't lead out of the folder. */
+/** Returns the full path of a file in `folder`; undefined if there is none. A path with ".." can't leave the folder. */
 export function findFile(folder: string, path: string) {
   const found = join(folder, normalize(`/${path}`));
   return isFile(found) ? found : undefined;

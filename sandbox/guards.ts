@@ -1,4 +1,4 @@
-// Type guards for the values in a request. Import them with `import * as is`, so that their uses read `is.text`.
+// Type guards for the values in a request. Import them with `import * as is`, to write `is.text` or `is.number`.
 
 export type Guard<T> = ((value: unknown) => value is T) & { description: string };
 const guard = <T>(description: string, test: (value: unknown) => value is T): Guard<T> =>

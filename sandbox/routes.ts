@@ -2,17 +2,19 @@ import * as is from './guards.ts';
 import type { User, UserGroup } from './sample/people.ts';
 import type { State } from './state.ts';
 
-/** A request, as it is passed to the handler of a route. */
+/** The parameter of a route's handler. */
 export type ServiceRequest = {
   state: State;
   headers: Record<string, string | string[] | undefined>;
   /** Path parameters (`:code`), URL-decoded. */
   params: Record<string, string>;
   query: URLSearchParams;
-  /** The parsed JSON, an object with the fields of a form, or else the text as it was sent. */
+  /** The parsed JSON, or an object with the fields of a form. In all other cases the text as it was sent. */
   body: unknown;
   files: File[];
-  /** Base URL under which the app has reached the sandbox. */
+  /**
+   * Base URL of the sandbox, as the app has called it: a phone uses another host name than a browser on this computer.
+   */
   origin: string;
   /** Saves an uploaded file and returns its path below /assets. */
   saveFile: (folder: string, file: File) => Promise<string>;
@@ -33,8 +35,8 @@ const parseRoute = (route: string) => {
   return { method, path };
 };
 /**
- * A route that needs no sign-in, for example `open('GET /countries/:code', …)`. What the handler returns is sent as
- * JSON, unless it is a `Page` or a `Document`.
+ * A route that needs no sign-in, for example `publicRoute('GET /countries/:code', …)`. The handler's result is sent as
+ * JSON, unless it is an `HtmlReply` or a `FileReply`.
  */
 export const publicRoute = (
   route: string,
@@ -107,8 +109,8 @@ export class InvalidRequest extends HttpError {
 }
 
 /**
- * Checks the fields of a body and returns them. Throws a `InvalidRequest` if one is missing, unknown or of the wrong
- * type.
+ * Checks the fields of a body, and returns the body. Throws an `InvalidRequest` if a field is missing, unknown or of
+ * the wrong type.
  */
 export function checkFields<T extends Record<string, unknown>>(
   body: unknown,
@@ -129,7 +131,7 @@ export function checkFields<T extends Record<string, unknown>>(
   return body;
 }
 
-/** Returns a path parameter as a number. Throws a `InvalidRequest` if it isn't a whole number. */
+/** Returns a path parameter as a number. Throws an `InvalidRequest` if it isn't a whole number. */
 export function numberParam(request: ServiceRequest, name: string): number {
   const value = request.params[name] ?? '';
   if (!/^-?\d+$/.test(value)) throw new InvalidRequest(`{${name}} of the path must be a number`);
@@ -143,5 +145,5 @@ export function readUpload({ body, files: [file] }: ServiceRequest) {
   if (!file || !(MediaType >= 2 && MediaType <= 5)) {
     throw new InvalidRequest('a file and a "mediaType" from 2 to 5 are needed');
   }
-  return { given: fields, file, MediaType };
+  return { fields, file, MediaType };
 }

@@ -8,7 +8,9 @@ import { connect } from 'node:net';
 import { PASSWORD, sampleAccounts } from './sample/people.ts';
 import { type SandboxOptions, startSandbox } from './server.ts';
 
-/** Forwards requests to the bundler, so that the page and the back end have the same origin during development, too. */
+/**
+ * Forwards requests to the bundler. So the app's page and the back end have the same origin also during development.
+ */
 const forwardToBundler =
   (bundlerPort: number) => (request: IncomingMessage, response: ServerResponse) => {
     const { method, url, headers } = request;
@@ -37,8 +39,8 @@ async function startOnFreePort(options: SandboxOptions, port: number, tries = 50
 }
 
 /**
- * Serves the app and the sandbox until Ctrl-C, and prints their address. The app's files come from `dist/`, or during
- * development from the bundler, which listens on the port `bundler`.
+ * Serves the app and the sandbox until Ctrl-C, and prints their URL. The app's files come from `dist/`. If
+ * `bundlerPort` is given (during development), they come from the bundler on this port instead.
  */
 export async function runSandbox(port: number, bundlerPort?: number) {
   const sandbox = await startOnFreePort(
@@ -68,7 +70,7 @@ or look round as a guest. Ctrl-C stops it.
   await sandbox.close();
 }
 
-/** Forwards web sockets to the bundler: live reloading needs them. */
+/** Forwards web sockets to the bundler, because live reloading needs them. */
 function forwardSockets(server: Server, bundlerPort: number) {
   server.on('upgrade', (request, socket, head) => {
     const forwarded = connect(bundlerPort, 'localhost', () => {

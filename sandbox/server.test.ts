@@ -73,7 +73,7 @@ const answer = (LeId: number, AnsweredDate: string, Answer = 'Because of the sun
 });
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 
-test("a wrong password, an expired token and another user's role key are refused", async () => {
+test("a wrong password, an expired token and another user's role key are rejected", async () => {
   expect(await signIn('mateo@maple.example', 'oak-tree')).toMatchObject({
     status: 400,
     error: 'invalid_grant',
@@ -91,7 +91,7 @@ test("a wrong password, an expired token and another user's role key are refused
   expect((await request('GET', list)).status).toBe(401);
 });
 
-test('an answer that was written before the deadline is accepted after it', async () => {
+test('an answer written before the deadline is accepted after the deadline', async () => {
   const request = await signInAsMateo();
   const send = (hours: number) =>
     request('POST', '/learning/session/result', answer(FRACTIONS, hoursAgo(hours)));
@@ -100,7 +100,7 @@ test('an answer that was written before the deadline is accepted after it', asyn
   expect(await send(72)).toMatchObject({ status: 200, data: { LeId: FRACTIONS } });
 });
 
-test('the newer of two answers is kept, also after a restart', async () => {
+test('if a question is answered twice, the newer answer is still stored after a restart', async () => {
   const request = await signInAsMateo();
   const send = (hours: number, text: string) =>
     request('POST', '/learning/session/result', answer(WATER, hoursAgo(hours), text));
@@ -112,7 +112,7 @@ test('the newer of two answers is kept, also after a restart', async () => {
   expect(JSON.stringify((await request('GET', path)).data)).toContain('newer');
 });
 
-test('an invalid request is refused with the name of the wrong field, and logged', async () => {
+test('an invalid request is rejected and logged with the name of the wrong field', async () => {
   const request = await signInAsMateo();
   const { AnsweredDate: _date, ...incomplete } = answer(WATER, hoursAgo(1));
   const reply = await request('POST', '/learning/session/result', incomplete);
@@ -121,7 +121,7 @@ test('an invalid request is refused with the name of the wrong field, and logged
   expect(logLines).toEqual([message]);
 });
 
-test('simulated faults: a request gets an error, or is processed without getting a reply', async () => {
+test('a simulated fault makes a request fail, or loses the reply', async () => {
   const request = await signInAsMateo();
   const path = '/learning/session/result';
   sandbox.fail({ path, kind: 'lost', times: 1 });

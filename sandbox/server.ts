@@ -26,7 +26,7 @@ export type SandboxOptions = {
   folder: string;
   /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
-  /** Handles requests that match no service and no file. During development, they go to the bundler. */
+  /** Handles requests that match no service and no file. During development, this forwards them to the bundler. */
   handleOther?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
   /** Also accepts connections from other devices in the network, such as phones. */
@@ -44,7 +44,8 @@ const routes = Object.entries(services).flatMap(([prefix, serviceRoutes]) =>
 );
 
 /**
- * Tests that replace the sign-in with sample replies send the access tokens of these samples. They count as Mateo's.
+ * Access tokens of the sample replies that some tests use instead of signing in. They are accepted as tokens of the
+ * sample user Mateo.
  */
 const sampleTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.access_token);
 
@@ -66,12 +67,12 @@ function authenticate(state: State, headers: ServiceRequest['headers'], needs: R
 
 const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
-/** Starts a complete back end. With port 0 it takes any free port, so that each test can have its own. */
+/** Starts a complete back end. With port 0, the system chooses a free port, so that several tests can run at once. */
 export async function startSandbox(options: SandboxOptions, port = 0) {
   const { folder, dist, handleOther, log = () => {} } = options;
   const store = openState(folder);
   const faults: Fault[] = [];
-  /** All requests to the services so far, for tests. */
+  /** All requests to the services since the start, so that tests can check them. */
   const requests: { method: string; path: string; status: number }[] = [];
 
   const saveFile = async (subfolder: string, file: File) => {
@@ -140,7 +141,7 @@ export async function startSandbox(options: SandboxOptions, port = 0) {
     }
 
     response.setHeader('Access-Control-Allow-Origin', '*');
-    // Lets the app read the server's time: the device's clock may be wrong.
+    // Lets the app read the server's time from the reply, because the device's clock may be wrong.
     response.setHeader('Access-Control-Expose-Headers', 'Date');
     if (method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE');
@@ -158,7 +159,7 @@ export async function startSandbox(options: SandboxOptions, port = 0) {
         return send(response, 200, appSettings(url.origin));
       }
       const path = decodeURIComponent(url.pathname);
-      // Look for uploaded and sample files first: the build has a folder /assets, too, with the app's own images.
+      // Look for uploaded and sample files first, because the app's build has a folder /assets, too.
       const asset = /^\/(?:forum-)?assets\/(.*)/s.exec(path)?.[1] ?? '';
       const file =
         findFile(join(folder, 'files'), asset) ??
@@ -194,7 +195,7 @@ export async function startSandbox(options: SandboxOptions, port = 0) {
       response.destroy();
     });
   });
-  // Never close idle connections: a client's next request would fail if it were sent at the same moment.
+  // Never close idle connections, because a request that a client sends at the same moment would fail.
   server.keepAliveTimeout = 0;
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);

@@ -4,7 +4,7 @@ import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, SCHOOL } from './peo
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
 export type StoredTopic = {
   id: string;
-  /** Each account has a forum of its own. */
+  /** Id of the account to whose forum the topic belongs: each account has its own forum. */
   accountId: number;
   kind: TopicKind;
   name: string;
@@ -16,7 +16,7 @@ export type StoredTopic = {
   endDate?: string;
   views: number;
   topicImage?: string;
-  /** Ids of the users who can see a private topic, besides its author. */
+  /** Ids of the users who can see a private topic in addition to its author. */
   invited: number[];
 };
 export type StoredPost = {
@@ -167,7 +167,7 @@ const topicSamples: TopicSample[] = [
   },
 ];
 
-/** So many topics that the app has to load a second page of its list. */
+/** More topics, so that the app has to load a second page of the list. */
 const diaryTopics = Array.from(
   { length: 24 },
   (_, weeks): TopicSample => ({
@@ -223,7 +223,7 @@ export function forum() {
     topics,
     posts,
     reports: Array<Record<string, unknown>>(),
-    /** End of each user's last suspension, by user id. Users who were never suspended are missing. */
+    /** End time of each user's last suspension, by user id. Users who were never suspended have no entry. */
     suspensions: {} as Record<number, string>,
   };
 }

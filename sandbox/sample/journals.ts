@@ -10,7 +10,7 @@ export type JournalRecord = ServerJournal & {
   attachments: ServerAttachment[];
 };
 
-/** The services' `MediaType` by file extension: image, audio, video, document. */
+/** The services' `MediaType` by file extension: 2 is an image, 3 audio, 4 a video, 5 a document. */
 const MEDIA_TYPES: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
 
 const formula = (text: string, width: number) => {

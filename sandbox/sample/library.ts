@@ -8,7 +8,7 @@ const DAY = 86_400_000;
 export const inDays = (days: number) =>
   new Date(Date.now() + days * DAY).toISOString().replace(/\.\d+Z$/, '+00:00');
 
-/** `UserType` of a hub's members. A helper is an educator who doesn't own the hub. */
+/** `UserType` of a hub's members. The owner is an educator, too. */
 export const OWNER = 1;
 export const CO_EDUCATOR = 2;
 export const LEARNER = 3;
@@ -17,9 +17,9 @@ export type HubMember = {
   Id: number;
   UserId: number;
   UserType: number;
-  /** For a learner: the user id of the educator who marks their work. */
+  /** Only for learners: user id of the educator who marks the learner's work. */
   FacilitatorId?: number;
-  /** False for an owner who was removed from the list of educators. The hub still belongs to them. */
+  /** False if the owner was removed from the hub's educators, but still owns the hub. */
   isTeaching?: false;
 };
 export type HubLesson = {
@@ -128,7 +128,7 @@ export const hubs = (): HubRecord[] => [
   ),
 ];
 
-/** A role's own copy of a lesson, outside of any hub. Answers to it are stored only on the device. */
+/** A role's own copy of a lesson, outside of any hub. Answers in this copy are stored only on the device. */
 export type OwnLesson = { role: string; LeId: number };
 
 const mateosRoleKey = guidFor(`mateo ${SCHOOL} Learner`);
@@ -178,7 +178,10 @@ export const folders = (): FolderRecord[] => [
   folder(6, amirasRoleKey, AMIRA, 'City Walks'),
 ];
 
-/** A learner's answer in a hub. `comment` is the educator's, or an automatic one for a multiple-choice question. */
+/**
+ * A learner's answer in a hub. `comment` is written by the educator, or created by the server for a multiple-choice
+ * question.
+ */
 export type AnswerRecord = SessionResult & {
   /** Id of the learner's membership in the hub (`HubMember.Id`), not the user id. */
   SUID: number;
@@ -196,7 +199,7 @@ export type TimerRecord = {
   EndTime: string;
 };
 
-/** Returns the id of the question that begins with this text; 0 if the lesson has none. */
+/** Returns the id of the question that begins with this text; 0 if the lesson has no such question. */
 const findQuestionId = (LeId: number, questionStart: string) =>
   le.lessons
     .get(LeId)
@@ -205,7 +208,7 @@ const findQuestionId = (LeId: number, questionStart: string) =>
     .flatMap((phase) => phase.Steps ?? [])
     .find((step) => step.Question?.startsWith(questionStart))?.Id ?? 0;
 
-/** Educators' comments on a learner's whole lesson, by "role key-lesson id-hub id". */
+/** The fields of a lesson that each role has for itself. The keys have the format "role key-lesson id-hub id". */
 export const marks = (): Record<string, Partial<Le>> => ({
   [`${mateosRoleKey}-${le.BEES}-${CLUB}`]: {
     ShowReward: true,

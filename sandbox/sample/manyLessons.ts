@@ -21,7 +21,7 @@ const titleBeginnings = [
   'Drawing',
 ];
 
-/** Fills the administrator's library with so many lessons that its list has several pages. */
+/** Returns the lessons in the library of the administrator Clara: enough for several pages of the list. */
 export const manyLessons = (): Le[] =>
   Array.from({ length: LESSON_COUNT }, (_, index) => {
     const [subject, cover, topics] = topicsBySubject[index % topicsBySubject.length] ?? [

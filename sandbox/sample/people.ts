@@ -39,7 +39,9 @@ export type InvitedUser = {
 };
 export type User = {
   password: string;
-  /** Who has to open the link in the confirmation e-mail before the user can sign in. */
+  /**
+   * Whether the user or a parent still has to open the link in the confirmation e-mail. Until then, nobody can sign in.
+   */
   awaitsConfirmationBy?: 'email' | 'parent';
   parentEmail?: string;
   Profile: {
@@ -70,7 +72,7 @@ export const guidFor = (name: string) =>
     .digest('hex')
     .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 
-/** Returns the path of the QR code for a text. The image is generated when it is requested. */
+/** Returns the path of the QR code for a text. The sandbox creates the image when the app requests this path. */
 export const qrCodePath = (text: string) => `codes/${encodeURIComponent(text)}`;
 
 const ALL_RIGHTS = 15; // one bit each for view, create, update and delete
@@ -158,7 +160,7 @@ export const LENA = 5;
 export const DANIEL = 6;
 export const NOAH = 7;
 
-/** More learners of the school, so that searches and lists of users have enough results. */
+/** Further learners of the school, so that searches for users have more than one result. */
 const otherLearners = [
   'Anton Weber',
   'Bao Tran',

@@ -13,7 +13,7 @@ const formatDate = (moment: Date) => moment.toISOString().replace('.000Z', '+00:
 const [ACTIVITY, LESSON, LODGING, , PLANE, FOOD, OTHER, TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
 const [NONE, CHECK_IN, DEPARTURE, PICK_UP] = [0, 3, 5, 7];
 
-/** The services store local times as if they were UTC. */
+/** Returns a date in the services' format. They store local times as if these were UTC. */
 const dateAt = (start: Date, time: string) =>
   formatDate(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
 
@@ -176,7 +176,7 @@ export function plans(): PlanRecord[] {
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
     Introduction: sample.introduction && `<p>${sample.introduction}</p>`,
     Introduction_MarkDown: sample.introduction,
-    // The plan of a hub: the planner also shows the hub's assessment with it.
+    // If a plan belongs to a hub, the planner also shows the hub's assessment.
     SessionId: sample.isHubPlan ? MAPLE : 0,
     SessionUserType: role === MATEO_ROLE_KEY ? LEARNER : 1,
     SharedParentId: role === MATEO_ROLE_KEY ? 2 : 0,

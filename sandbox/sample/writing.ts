@@ -1,9 +1,9 @@
-// Helpers with which the sample lessons are written in a short, readable form.
+// Builds the sample lessons from short descriptions.
 import { marked } from 'marked';
 import type { Le, Phase, PhaseTemplate, Point, Sitemap, Step } from '../../App/storage/records.ts';
 
 /**
- * Placeholder for the base URL of files. Each reply contains the URL under which the app reaches the sandbox instead.
+ * Placeholder for the base URL of files. In each reply, it is replaced with the URL that the app uses for the sandbox.
  */
 export const FILES_PLACEHOLDER = 'http://assets.sandbox.example';
 export const fileUrl = (path: string) => `${FILES_PLACEHOLDER}/${path}`;
@@ -13,7 +13,10 @@ export const sound = (path: string) => `![](audio:${fileUrl(path)})`;
 export const film = (path: string, poster: string) =>
   `(vimeo: "${fileUrl(path)}" stream: "${fileUrl(path)}" thumbnail: "${fileUrl(poster)}" source: "${fileUrl(path)}")`;
 
-/** Converts Markdown to HTML, including the services' own notation for audio and video: they send each text in both. */
+/**
+ * Converts Markdown to HTML, because the services send each text in both formats. Audio and video have a notation of
+ * their own in the Markdown.
+ */
 function toHtml(markdown: string) {
   const tags = markdown
     .replace(/!\[\]\(audio:(\S+?)\)/g, '<audio controls src="$1"></audio>')
@@ -40,7 +43,7 @@ const phaseTemplates: PhaseTemplate[] = [
   },
 ];
 
-/** A step without ids: `lesson` assigns them. */
+/** A step without ids. `createLesson` adds them. */
 type StepDraft = Omit<Step, 'Id'>;
 
 export const textStep = (markdown: string): StepDraft => ({
@@ -58,7 +61,7 @@ export const conferenceStep = (Title: string, Link: string): StepDraft => ({
   SessionLinks: [{ Link }],
 });
 
-/** An open question. `answer` is the model answer. */
+/** Creates a question that is answered with a text. `answer` is the model answer. */
 export const openQuestion = (
   question: string,
   answer: string,
@@ -76,7 +79,7 @@ export const openQuestion = (
   ...overrides,
 });
 
-/** A multiple-choice question. Choices that begin with "+" are correct. With 0 `seconds` it has no time limit. */
+/** Creates a multiple-choice question. Correct choices begin with "+". If `seconds` is 0, there is no time limit. */
 export const choiceQuestion = (question: string, choices: string[], seconds = 0): StepDraft => ({
   Type: 1,
   IsQuestion: true,
@@ -110,8 +113,8 @@ export type PointSample = {
 export type MapSample = { picture: string; stops: PointSample[] };
 
 /**
- * Builds a lesson as the learning service sends it. The ids of its parts are `Id * 1000` plus a counter, so that the
- * lesson of a question can be found by the question's id.
+ * Builds a lesson as the learning service sends it. The ids of all its parts are `Id * 1000` plus a counter, so that
+ * the id of a question also tells its lesson.
  */
 export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSample[]): Le {
   let lastId = Id * 1000;

@@ -14,10 +14,10 @@ import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
 import { hubsOf, maxPointsOf, NO_DATE, questionsOf } from './lessons.ts';
 
-/** Answers are accepted for this long after a timer has ended: the app then sends the answer by itself, a bit late. */
+/** Answers are accepted for this long after the end of a timer, because the app only sends the answer at the end. */
 const LATE_ANSWER_MS = 30_000;
 
-/** The services write the times of timers in UTC, but without the "Z", and with seven decimals. */
+/** The services send the dates of timers in UTC, but without the "Z", and with seven decimals of a second. */
 const formatTimerDate = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
 const parseTimerDate = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
 
@@ -30,13 +30,13 @@ function requireLearner(request: RoleRequest, SessionId: number) {
   return { hub: found.hub, SUID: found.member.Id };
 }
 
-/** The id of a question is 1000 times that of its lesson, plus a counter. */
+/** Finds a question by its id, which is the lesson's id times 1000, plus a counter. */
 function findQuestion(QuestionId: number) {
   const le = lessons.get(Math.floor(QuestionId / 1000));
   return { le, question: questionsOf(le).find(({ Id }) => Id === QuestionId) };
 }
 
-/** Returns the points for a multiple-choice answer; undefined for other answers, which an educator marks. */
+/** Returns the points for a multiple-choice answer; undefined for all other answers, because an educator marks them. */
 function gradeChoices(question: Step | undefined, answer: string) {
   if (!question?.MCQ) return undefined;
   let choices: unknown;
@@ -91,14 +91,16 @@ function submitAnswer(request: RoleRequest) {
     Points: Points ?? 0,
     MaxPoints: maxPointsOf(question),
   };
-  // Session 0 is the user's own copy of the lesson, outside of any hub. Its answers are stored only on the device.
+  // Session 0 is the user's own copy of the lesson, outside of any hub. Answers in this copy are stored only on the
+  // device.
   if (SessionId === 0) return answerReply(LeId, answer);
 
   const { hub, SUID } = requireLearner(request, SessionId);
   const hubLesson = hub.lessons.find((each) => each.LeId === LeId);
   if (!question || !hubLesson)
     throw new HttpError(404, { Message: 'This hub has no such question.' });
-  // Compare the deadline with the time at which the answer was written: an offline device may send it days later.
+  // Compare the deadline with the time at which the answer was written, because an offline device may send it days
+  // later.
   const answeredAt = Date.parse(AnsweredDate);
   const isClosed = hubLesson.DeadlineDate && !hubLesson.IsAllowedLateSubmission;
   if (isClosed && answeredAt > Date.parse(hubLesson.DeadlineDate ?? '')) {
@@ -138,9 +140,9 @@ function submitAnswer(request: RoleRequest) {
 }
 
 async function attachFile(request: RoleRequest) {
-  const { given: input, file, MediaType } = readUpload(request);
-  const { SUID } = requireLearner(request, Number(input.sessionId));
-  const answer = request.state.answers.find(isAnswerTo(SUID, Number(input.questionId)));
+  const { fields, file, MediaType } = readUpload(request);
+  const { SUID } = requireLearner(request, Number(fields.sessionId));
+  const answer = request.state.answers.find(isAnswerTo(SUID, Number(fields.questionId)));
   if (!answer) throw new HttpError(404, { Message: 'The answer does not exist.' });
   const Id = Date.now();
   const attachment = { Id, MediaType, ImagePath: await request.saveFile('answers', file) };
@@ -148,7 +150,7 @@ async function attachFile(request: RoleRequest) {
   return { Id, ImagePath: attachment.ImagePath };
 }
 
-/** Starts a timer. If it was started before, returns it unchanged. */
+/** Starts a timer. If this timer was already started, returns it unchanged. */
 function startTimer(
   request: RoleRequest,
   SessionId: number,
@@ -177,7 +179,7 @@ function startTimer(
 const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
   StartTime,
   EndTime,
-  // Not `Date.now()`: some tests set a wrong `Date` for the app, which runs in the same process.
+  // Don't use `Date.now()`, because some tests set a wrong `Date` for the app, which runs in the same process.
   CurrentServerTime: formatTimerDate(performance.timeOrigin + performance.now()),
 });
 
@@ -188,7 +190,7 @@ const findLessonTimer = (request: RoleRequest, SessionId: number, LeId: number) 
   );
 };
 
-/** Educators' comments on the user's answers, grouped by hub and lesson. Lessons without comments are left out. */
+/** Returns the educators' comments on the user's answers, by hub and lesson. Lessons without comments are left out. */
 function listComments(request: RoleRequest) {
   return hubsOf(request)
     .filter(({ member }) => member.UserType === LEARNER)

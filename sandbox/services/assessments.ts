@@ -11,7 +11,7 @@ import {
 import { assessment } from '../sample/plans.ts';
 import { hubsOf } from './lessons.ts';
 
-/** The user's membership in the assessment's hub; undefined if they aren't a member. */
+/** Returns the user's membership in the hub of the assessment; undefined if the user isn't a member. */
 const findMembership = (request: RoleRequest, SessionId = assessment.SessionId) =>
   hubsOf(request).find(({ hub }) => hub.Id === SessionId)?.member;
 
@@ -41,11 +41,11 @@ function submitAnswer(request: RoleRequest) {
 }
 
 async function attachFile(request: RoleRequest) {
-  const { given: input, file, MediaType } = readUpload(request);
+  const { fields, file, MediaType } = readUpload(request);
   const answer = request.state.assessmentAnswers.find(
     (each) =>
-      each.SUID === findMembership(request, Number(input.sessionId))?.Id &&
-      each.AssessmentTaskId === Number(input.assessmentTaskId),
+      each.SUID === findMembership(request, Number(fields.sessionId))?.Id &&
+      each.AssessmentTaskId === Number(fields.assessmentTaskId),
   );
   if (!answer) throw new HttpError(404, { Message: 'The answer does not exist.' });
   const attachment = {

@@ -34,8 +34,8 @@ export const appSettings = (origin: string) => ({
 });
 
 const SCOPE = 'openid offline_access tiro_auth_api';
-const TOKEN_LIFETIME_SECONDS = 86_399; // seconds
-/** A used refresh token stays valid this long: if the reply was lost, the app has to send it again. */
+const TOKEN_LIFETIME_SECONDS = 86_399;
+/** A used refresh token stays valid for this long, because the app has to send it again if the reply was lost. */
 const REFRESH_TOKEN_REUSE_MS = 60_000;
 
 const signInError = (error: string, error_description: string, extraFields = {}) =>
@@ -121,8 +121,8 @@ function renewTokens(request: ServiceRequest) {
 }
 
 /**
- * Signs in a user of Google, Facebook or Apple. The app signs the e-mail address with a secret key (HMAC): otherwise
- * anybody could sign in with any address.
+ * Signs in a user of Google, Facebook or Apple. The app must sign the e-mail address with a secret key (HMAC), because
+ * otherwise anybody could sign in with any address.
  */
 function signInWithProvider(request: ServiceRequest) {
   const input = checkFields(request.body, {
@@ -201,7 +201,7 @@ export const auth = [
     if (user) sendConfirmationEmail(request, user, ParentEmail);
     return '';
   }),
-  // The link in the confirmation e-mails.
+  // The confirmation e-mails contain a link to this path.
   publicRoute('GET /confirm/:id', (request) => {
     const user = request.state.users.find(
       ({ Profile }) => Profile.Id === numberParam(request, 'id'),

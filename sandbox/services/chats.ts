@@ -29,7 +29,9 @@ function findChat(request: UserRequest, chatId: unknown) {
   }
   return chat;
 }
-/** Throws a 403 if the user isn't the group's admin. In a chat of two (without a name) both may do everything. */
+/**
+ * Throws a 403 if the user isn't the group's admin. A chat without a name is no group: both its users may change it.
+ */
 function checkAdmin(request: UserRequest, chat: StoredChat) {
   if (chat.name && chat.admin !== userIdOf(request))
     throw new HttpError(403, { Message: 'Not your group.' });
@@ -116,7 +118,7 @@ const messageFields = {
   from: is.text,
 };
 
-/** Converts one forum id, or a list of them, to user ids. */
+/** Converts a forum id, or a list of forum ids, to user ids. */
 const toUserIds = (request: UserRequest, input: unknown) =>
   [input].flat().map((key) => findUserId(request, key));
 
@@ -161,7 +163,10 @@ const omitKeys = <Part extends object>(parts: Part[], ...omittedKeys: (keyof Par
     ),
   );
 
-/** Ids of the users in the selected level, segment or classes. Lists without a selection contain only 0. */
+/**
+ * Returns the ids of the users in the selected level, segment or classes. If nothing is selected in one of the lists,
+ * it contains only 0.
+ */
 function selectedUserIds(input: {
   segmentsId: unknown[];
   levelsId: unknown[];

@@ -30,7 +30,7 @@ function findFolder(request: RoleRequest, folderId: number) {
 
 const currentDate = () => new Date().toISOString();
 
-/** Deletes a folder with its subfolders, and returns the lessons of all of them, for the parent folder. */
+/** Deletes a folder with its subfolders. Returns all their lessons, which then belong to the parent folder. */
 function removeFolder(request: RoleRequest, folder: FolderRecord): FolderRecord['lessons'] {
   const subfolders = foldersOf(request).filter(({ ParentId }) => ParentId === folder.Id);
   const lessons = [...folder.lessons, ...subfolders.flatMap((each) => removeFolder(request, each))];
@@ -87,7 +87,7 @@ export const folderRoutes = [
       ?.lessons.push(...lessons);
     return '';
   }),
-  // Folder 0 is the library itself, with the lessons that are in no folder.
+  // With folder id 0, returns the lessons that are in no folder.
   roleRoute('GET /getlesconnectedtocategory/Library/:id', (request) => {
     const folders = foldersOf(request);
     const folder = folders.find(({ Id }) => Id === numberParam(request, 'id'));

@@ -22,7 +22,7 @@ const FILE_NOT_ALLOWED = '00000000-0000-0000-0000-000000000000';
 /** The forum has its own ids for users. */
 export const forumId = ({ Profile }: User) => guidFor(`forum user ${Profile.Id}`);
 const currentDate = () => new Date().toISOString();
-/** Children's accounts (21 to 29) have no forum of their own: they use that of their school. */
+/** Returns the id of the account whose forum is used. Children's accounts (21 to 29) use the forum of their school. */
 export const forumAccountId = (accountId: number) =>
   accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId;
 
@@ -80,7 +80,7 @@ const topicsOf = (request: UserRequest, accountId: number, ...kinds: TopicKind[]
     .filter((topic) => canSee(request, topic))
     .sort(newestFirst);
 
-/** Returns the part of the list that `:offset` and `:take` in the path ask for. */
+/** Returns the page of the list that the path parameters `:offset` and `:take` select. */
 const topicPage = (request: UserRequest, topics: StoredTopic[]) => {
   const offset = numberParam(request, 'offset');
   return {
@@ -98,7 +98,7 @@ function findTopic(request: UserRequest, topicId: string | undefined) {
   return topic;
 }
 
-/** Refuses a request whose author is not the signed-in user. */
+/** Throws an `InvalidRequest` if the author named in the request is not the signed-in user. */
 export function checkAuthor({ user }: UserRequest, authorId: unknown) {
   if (authorId !== forumId(user))
     throw new InvalidRequest('the forum id is not that of the signed-in user');
@@ -206,7 +206,7 @@ function createPost(request: UserRequest) {
   return postReply(request, post);
 }
 
-/** Saves the file of a form. `filename` is undefined if files of this type are not allowed. */
+/** Saves the file of a form. If files of this type are not allowed, `filename` is undefined and nothing is saved. */
 async function saveUpload(request: UserRequest) {
   const [file] = request.files;
   if (!file || !is.record(request.body)) throw new InvalidRequest('a form with a file is needed');
@@ -248,7 +248,7 @@ export const forumRoutes = [
         ),
       ),
   ),
-  // Topics in which the user has written, or to which they were invited.
+  // Returns the topics to which the user was invited, or in which the user has written.
   roleRoute(`GET ${API}/Topic/GetNewestUserTopics/:offset/:take`, (request) =>
     topicPage(
       request,

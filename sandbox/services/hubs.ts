@@ -54,7 +54,7 @@ function findEditableHubWith(
   return findEditableHub(request, found.hub.Id);
 }
 
-/** The members that the app lists: all but an owner who was removed from the educators. */
+/** Returns all members except an owner who was removed from the educators, because the app doesn't list this owner. */
 const listedMembers = ({ members }: HubRecord) =>
   members.filter(({ isTeaching = true }) => isTeaching);
 

@@ -14,7 +14,7 @@ import { hubsOf } from './lessons.ts';
 
 const ownPlans = ({ state, role }: RoleRequest) =>
   state.plans.filter((plan) => plan.role === role.ExtId);
-/** The plans of the current role, and those of its hubs, which belong to other users. */
+/** Returns the plans of the current role, and the plans of its hubs, even if they belong to other users. */
 const accessiblePlans = (request: RoleRequest) => {
   const hubPlanIds = hubsOf(request).map(({ hub }) => hub.PlanId);
   const hubPlans = request.state.plans.filter(({ Id }) => Id && hubPlanIds.includes(Id));
@@ -23,7 +23,8 @@ const accessiblePlans = (request: RoleRequest) => {
 const planReply = ({ role: _role, ...plan }: PlanRecord): Plan => plan;
 
 /**
- * Finds a record by `Id`, or by `ExtId` if `Id` is 0: the app doesn't know the server's id of what it created offline.
+ * Finds a record by `Id`, or by `ExtId` if `Id` is 0, because the app doesn't know the server's id of a record that it
+ * has created offline.
  */
 function findRecord<T extends { Id?: number; ExtId?: string | null }>(
   all: T[],
@@ -63,7 +64,7 @@ function recordBody({ body }: ServiceRequest) {
 
 function createPlan(request: RoleRequest) {
   const input: Plan = recordBody(request);
-  // If the reply was lost, the app sends the plan again. Don't create it twice.
+  // Don't create a plan twice: if a reply was lost, the app sends the plan again.
   const existing = ownPlans(request).find(({ ExtId }) => ExtId && ExtId === input.ExtId);
   if (existing) return existing.Id;
   const Id = nextId(request);

@@ -1,4 +1,4 @@
-// Journal entries and learners' reflections on lessons. The app sends both to one address; reflections have a
+// Journal entries, and learners' reflections on lessons. The app sends both to the same path. Only a reflection has a
 // `phaseId`.
 
 import * as is from '../guards.ts';
@@ -42,7 +42,9 @@ const entryFields = {
   LitstOfEquations: is.optional(is.list),
 };
 
-/** Changes the entry `known`, or creates one. A change that is older than the saved text is ignored. */
+/**
+ * Updates the entry `existing`, or creates an entry if it is undefined. Changes older than the saved text are ignored.
+ */
 function saveEntry(
   request: RoleRequest,
   existing: JournalRecord | undefined,
@@ -84,8 +86,8 @@ function saveReflection(request: RoleRequest) {
 const toEquations = (input: unknown[] | null | undefined) => (input ?? []).filter(is.record);
 
 async function attachFile(request: RoleRequest) {
-  const { given: input, file, MediaType } = readUpload(request);
-  const entry = ownEntries(request).find(({ Id }) => Id === Number(input.journalId));
+  const { fields, file, MediaType } = readUpload(request);
+  const entry = ownEntries(request).find(({ Id }) => Id === Number(fields.journalId));
   if (!entry) throw new HttpError(404, { Message: 'The journal entry does not exist.' });
   const Id = Date.now();
   entry.attachments.push({ Id, MediaType, ImagePath: await request.saveFile('journal', file) });
@@ -107,7 +109,7 @@ export const journalRoutes = [
       ContentMarkdown: _same,
       ...input
     } = checkFields(request.body, entryFields);
-    // If the reply was lost, the app sends the entry again. Don't create it twice.
+    // Don't create an entry twice: if a reply was lost, the app sends the entry again.
     const existing = ownEntries(request).find(({ ExtId }) => ExtId === input.ExtId);
     return saveEntry(request, existing, {
       ...input,

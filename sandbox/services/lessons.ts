@@ -12,7 +12,7 @@ import { lessons } from '../sample/lessons.ts';
 import { type HubLesson, type HubRecord, LEARNER, OWNER } from '../sample/library.ts';
 import { cities, countries, grades, subjects, syllabi } from '../sample/places.ts';
 
-/** A lesson in the library of a role. `SessionId` is the id of its hub; 0 for the role's own copy of the lesson. */
+/** A lesson in the library of a role. `SessionId` is the id of the lesson's hub; 0 for the role's own copy. */
 export type LibraryEntry = {
   le: Le;
   SessionId: number;
@@ -21,7 +21,10 @@ export type LibraryEntry = {
   hubLesson?: HubLesson;
 };
 
-/** With the role "Learner", the hubs in which the user is a learner; with any other role, those in which they teach. */
+/**
+ * Returns the hubs of the user in the current role. For the role "Learner", these are the hubs in which the user
+ * learns; for all other roles, those in which the user teaches.
+ */
 export const hubsOf = ({ state, user, role }: RoleRequest) => {
   const account = user.Accounts.find((each) => each.Groups.includes(role));
   return state.hubs.flatMap((hub) => {
@@ -49,10 +52,10 @@ export function libraryOf(request: RoleRequest): LibraryEntry[] {
 const roleLessonKey = ({ role }: RoleRequest, LeId: number, SessionId: number) =>
   `${role.ExtId}-${LeId}-${SessionId}`;
 
-/** The services send this instead of an empty date. */
+/** The services send this date instead of an empty value. */
 export const NO_DATE = '0001-01-01T00:00:00+00:00';
 
-/** The fields of a lesson that depend on the hub and on the role. */
+/** Returns the fields of a lesson whose values depend on the hub and the role. */
 function roleFields(
   request: RoleRequest,
   { le, SessionId, UserType, hub, hubLesson }: LibraryEntry,
@@ -73,7 +76,7 @@ function roleFields(
   };
 }
 
-/** A lesson as it is sent in lists: without its maps, and with other names for some fields. */
+/** Returns a lesson in the format used for lists: without maps, and with other names for some fields. */
 export function lessonSummary(request: RoleRequest, entry: LibraryEntry): Le {
   const { Sitemaps: _tree, Id, Subject, SchoolLevel, Syllabus, OverallRating, ...le } = entry.le;
   return {
@@ -145,7 +148,7 @@ export function findEntry(request: RoleRequest, LeId: number, SessionId: number)
   );
   const found =
     library.find((entry) => isSameLesson(entry)({ LeId, SessionId })) ??
-    // Before adding one of their own lessons to a hub, an educator can open it with the hub's id.
+    // An educator can open one of their own lessons with the id of a hub, before adding the lesson to this hub.
     (isEducator ? library.find((entry) => isSameLesson(entry)({ LeId, SessionId: 0 })) : undefined);
   if (!found)
     throw new HttpError(404, { Message: 'This learning experience is not in your library.' });
@@ -161,7 +164,7 @@ export const questionsOf = (le: Le | undefined): Step[] =>
 
 export const maxPointsOf = (step: Step | undefined) => step?.MCQ?.Point ?? step?.Maxpoints ?? 0;
 
-/** The progress of each learner of a hub in one lesson. A learner gets only their own. */
+/** Returns the progress in a lesson of each learner of the hub. If the user is a learner, returns only their own. */
 function learnerResults(request: RoleRequest, LeId: number, SessionId: number) {
   const hub = hubsOf(request).find((each) => each.hub.Id === SessionId);
   const questions = questionsOf(lessons.get(LeId));

@@ -3,7 +3,7 @@ import { mapPlaces, placeOf } from '../sample/map.ts';
 
 type Point = { lat: number; lng: number };
 
-/** Accepts a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
+/** `text` is a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
 function findPoint(text: string | null): Point | undefined {
   const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
   const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
@@ -17,7 +17,7 @@ function metersBetween(from: Point, to: Point) {
   return Math.hypot(east, north);
 }
 
-/** Walking up to 1.5 km, otherwise by tram: 80 or 400 metres a minute. */
+/** Up to 1.5 km on foot (80 metres a minute), otherwise by tram (400 metres a minute). */
 const travelMinutes = (meters: number) =>
   Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
 
@@ -47,7 +47,7 @@ export const maps = [
     const duration = { text: `${travelMinutes(meters)} mins` };
     return { status: 'OK', rows: [{ elements: [{ status: 'OK', distance, duration }] }] };
   }),
-  // Draws map tiles itself, so that tests don't request any from a real map server.
+  // Creates the images of the map, so that tests don't request them from a real map server.
   publicRoute('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
     const color = (Number(x) + Number(y)) % 2 ? '#EEF3EA' : '#F4F1E8';
     return new FileReply(

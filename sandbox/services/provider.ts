@@ -4,8 +4,8 @@ import { checkFields, HtmlReply, HttpError, publicRoute, type ServiceRequest } f
 import type { State } from '../state.ts';
 import { clientSettings } from './auth.ts';
 
-// Simulates the sign-in pages of Google, Facebook and Apple: a list of users, each with a link back to the app that
-// signs this user in.
+// Simulates the sign-in pages of Google, Facebook and Apple. The page lists the sample users. Pressing one returns to
+// the app, signed in as this user.
 
 type Person = { email?: string; given_name: string; family_name: string };
 
@@ -25,7 +25,7 @@ const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('
 const decode = (value: string) => JSON.parse(Buffer.from(value, 'base64url').toString());
 const idToken = (claims: object) => `${encode({ alg: 'none' })}.${encode(claims)}.`;
 
-/** Redirect URLs of the phone apps. Those of the browser version begin with the sandbox's own address. */
+/** Allowed redirect URLs of the phone apps. In a browser, the redirect URL must begin with the sandbox's own URL. */
 const PHONE_REDIRECT_URLS = [
   'com.tiro.app:/oauthredirect',
   `fb${clientSettings.facebookClientId}://authorize`,
@@ -50,7 +50,7 @@ function signInPage({ state, query, params, origin }: ServiceRequest) {
       ? { code: encode({ claims, challenge }) }
       : { id_token: idToken(claims) };
   }
-  /** Apple doesn't use a link: its page posts the result to the authentication service, as a form. */
+  /** Used for Apple instead of a link, because Apple's page sends the result to the redirect URL as a form. */
   const resultForm = (label: string, result: Record<string, string>) => {
     const fields = Object.entries({ state: query.get('state') ?? '', ...result }).map(
       ([name, value]) => `<input type="hidden" name="${name}" value="${escape(value)}">`,

@@ -5,7 +5,7 @@ import { LEARNER } from '../sample/library.ts';
 
 const [ADDED, JOINED, INVALID, ALREADY_IN_HUB] = [0, 1, -1, -12];
 
-/** Redeems the text of a QR code: "lesson 61" adds a lesson to the library, "hub 15" adds the user to a hub. */
+/** Handles the text of a QR code: "lesson 61" adds a lesson to the library, "hub 15" adds the user to a hub. */
 function redeemCode({ body, state, role, user }: RoleRequest) {
   if (!is.text(body)) throw new InvalidRequest('the body must be the scanned text as a JSON text');
   const [, kind, number] = /^(lesson|hub) (\d+)$/.exec(body) ?? [];

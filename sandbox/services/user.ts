@@ -11,13 +11,13 @@ import {
 import type { User } from '../sample/people.ts';
 import { addUser, findUser, sendConfirmationEmail } from './auth.ts';
 
-/** Oldest builds of the app that may still be used. The app expects the one for iOS first. */
+/** The oldest builds of the app that are still supported. The app expects the build for iOS first. */
 const OLDEST_BUILDS = JSON.stringify([{ iosversioncode: 1 }, { androidversioncode: 1 }]);
 const MAX_ACTIVE_MEMBERS = 3;
 
 const profileOf = ({ Profile, Accounts, Children }: User) => ({ Profile, Accounts, Children });
 
-/** A 400 for an invalid form, with the error messages of each field. The key '' is for the form as a whole. */
+/** Creates a 400 with the error messages of each field. Messages about the whole form have the key ''. */
 const invalidForm = (ModelState: Record<string, string[]>) =>
   new HttpError(400, { Message: 'The request is invalid.', ModelState });
 
@@ -27,7 +27,7 @@ function checkClientName(request: ServiceRequest) {
   }
 }
 
-/** Error messages for a new password. `name` is the name of its field in the request. */
+/** Returns the error messages for a new password. `name` is the password's field in the request. */
 const passwordErrors = (name: string, password: string, confirmation: string) => ({
   ...(password.length < 6 && {
     [`model.${name}`]: ['The Password must be at least 6 characters long.'],
@@ -95,7 +95,8 @@ export const user = [
     }
     return profileOf(request.user);
   }),
-  // 1 opens links to the encyclopedia in the browser, 2 in a preview, 3 also lets the user look up selected words.
+  // Tier 1 opens links to the encyclopedia in the browser. Tier 2 opens them in a preview. With tier 3, the user can
+  // also look up selected words.
   roleRoute('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
   roleRoute('POST /api/accounts/ChangePassword', (request) => {
     const input = checkFields(request.body, {
@@ -118,7 +119,7 @@ export const user = [
     return request.user.Profile.ProfileImagePath;
   }),
 
-  // Despite the path, these are not children, but users whom an account holder has invited.
+  // Despite "child" in the path, these routes are for users whom the owner of an account has invited.
   roleRoute('GET /api/accounts/child', ({ user: { members } }) => members),
   roleRoute('POST /api/accounts/child', (request) => {
     const input = checkFields(request.body, {

@@ -10,7 +10,7 @@ import {
 } from '../routes.ts';
 import { createPdf } from './print.ts';
 
-/** Pages of the product's web site to which the app has links. */
+/** Placeholders for the pages of the product's web site to which the app has links. */
 const linkedPages = {
   '/products': 'Products',
   '/privacy': 'Privacy Policy',
@@ -27,7 +27,7 @@ export const web = [
   userRoute('GET /account/getnormalizedaccountname', ({ query }) =>
     (query.get('accountName') ?? '').toLowerCase().replace(/[^a-z0-9]+/g, '-'),
   ),
-  // The requests for a PDF send the access token in the body, as `request`, not in a header.
+  // Requests for a PDF contain the access token in the body (`request`), not in a header.
   publicRoute('POST /:account/:role/app/hubprint', ({ state, body }) => {
     const { sId, request } = checkFields(body, { sId: is.number, request: is.text });
     const token = state.accessTokens[request];

@@ -85,8 +85,8 @@ export const HubLeFlows = [
     );
     ToastHelper.showSuccess('Success', 'LE added to the hub');
     yield* closePage(pickerPage);
-    // Browsers resend a request whose connection broke. If the first request got through, the reply to the second lists
-    // no new lessons: then load the hub's lessons.
+    // Browsers resend a request if its connection breaks. If the server had already added the lessons, its reply to the
+    // second request lists no new ones. In that case, reload the hub's lessons.
     const hasNewLes = !!reply.m_Item1?.length;
     yield* updateHubPage(
       hubId,

@@ -4,7 +4,8 @@ import { type LessonFilterGetters, matchesFilter } from '../../widgets/fields/le
 import type { HubLeFilter } from '../UiHubsSlice';
 
 /**
- * Reads a lesson's values for each filter field. Not shared with the planner, whose lessons have other property names.
+ * For each filter, returns the lesson's values. The planner has its own getters, because its lessons have other
+ * property names.
  */
 export const filterGetters: LessonFilterGetters = {
   country: (le) => [le.CountryName],

@@ -12,9 +12,7 @@ type HubMemberActionsProps = {
   onDismiss: () => void;
 };
 
-/**
- * The buttons at the bottom of a member card. If the hub has ended, pressing them only shows a message that says so.
- */
+/** If the hub has ended, the buttons only show a message that members can't be changed any more. */
 export const HubMemberActions = ({ hub, onReassign, onDismiss }: HubMemberActionsProps) => (
   <View style={styles.buttonRow}>
     <Touch
