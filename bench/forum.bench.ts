@@ -4,7 +4,7 @@ import type { BenchContext, Result } from './run.ts';
 import { measureLongestTask } from './tasks.ts';
 
 const ENTRY_COUNT = 1000;
-/** Speed of a fast scroll: so many points every `SCROLL_PAUSE_MS`. */
+/** Simulates a fast scroll: the list moves by this distance every `SCROLL_PAUSE_MS`. */
 const SCROLL_STEP_POINTS = 400;
 const SCROLL_PAUSE_MS = 50;
 const ANSWER = 'I have read it all.';
@@ -21,7 +21,8 @@ const createEntries = (kind: string) =>
   Array.from({ length: ENTRY_COUNT }, (_, index) => createEntry(kind, index + 1));
 
 /**
- * Scrolls to the entry `last`, calls `answer`, and returns the longest time in ms during which the page was blocked.
+ * Scrolls to the entry with the text `last`, and calls `answer` to write an answer. Returns the longest time during
+ * which the page was blocked, in ms.
  */
 async function readAndAnswer(
   browser: Browser,

@@ -6,7 +6,7 @@ import type { BenchContext, Result } from './run.ts';
 import { measureSlowness } from './speed.ts';
 
 const LESSON_COUNT = 5000;
-/** Speed of a fast scroll, in points per frame. */
+/** Simulates a fast scroll: the list moves by this distance in each frame. */
 const SCROLL_STEP_POINTS = 100;
 const ROUNDS = 5;
 
@@ -21,7 +21,7 @@ const createLessonSummary = (number: number): Partial<Le> => ({
   CoverImagePath: 'le/water.png',
 });
 
-/** Replies to the requests for lessons in place of the sandbox, whose library is much smaller. */
+/** Replaces the sandbox's replies to requests for lessons, because the sandbox has far fewer lessons. */
 async function fillLibrary(page: Page) {
   await page.route('**/GetLEsNotConnectedToCategory/**', (route) => {
     const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
@@ -33,7 +33,7 @@ async function fillLibrary(page: Page) {
   });
 }
 
-/** Runs in the page: `window.shown` resolves to the time at which the first card is on the screen. */
+/** Runs in the page. Sets `window.shown` to a promise of the time at which the first lesson card is on the screen. */
 const watchFirstCard = () => {
   const shown = new Promise<number>((resolve) => {
     const observer = new MutationObserver(() => {
@@ -45,7 +45,7 @@ const watchFirstCard = () => {
   });
   Object.assign(window, { shown });
 };
-/** Returns the milliseconds from the end of the server's reply to the first card on the screen. */
+/** Returns the time from the end of the server's reply until the first lesson card is on the screen, in ms. */
 const measureFirstCard = (page: Page) =>
   page.evaluate(async () => {
     const shown: number = await Reflect.get(window, 'shown');
@@ -57,7 +57,7 @@ const measureFirstCard = (page: Page) =>
 
 type Scroll = { step: number; frames: number };
 
-/** Returns the longest time between two frames in ms, while the list scrolls by `step` points per frame. */
+/** Returns the longest time between two frames, in ms, while the list scrolls by `step` points per frame. */
 const measureLongestFrame = (page: Page, scroll: Scroll) =>
   page.evaluate(async ({ step, frames }) => {
     let list = document.querySelector('[aria-label$="LE"]');
@@ -74,7 +74,7 @@ const measureLongestFrame = (page: Page, scroll: Scroll) =>
     return list?.scrollTop === startPosition ? Number.NaN : longest;
   }, scroll);
 
-/** Returns the median of several rounds: sometimes another program delays a frame. */
+/** Returns the median of several measurements, because another program may delay a frame. */
 async function measureMedianFrame(page: Page, scroll: Scroll) {
   const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1)
@@ -82,7 +82,7 @@ async function measureMedianFrame(page: Page, scroll: Scroll) {
   return median(rounds);
 }
 
-/** Signs in on a new device, and waits for the first card. Its time is corrected by the speed of the computer. */
+/** Signs in on a new device, and waits for the first lesson card. `firstCardMs` is the time on a fast computer. */
 async function openLibrary({ browser, sandbox }: BenchContext) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await fillLibrary(page);
@@ -105,7 +105,7 @@ export async function measure(context: BenchContext): Promise<Result[]> {
   const { page, firstCardMs } = await openLibrary(context);
   firstCardTimes.push(firstCardMs);
 
-  // Scrolling down loads more lessons.
+  // Scrolling down also loads more lessons.
   const frameWhileLoading = await measureMedianFrame(page, {
     step: SCROLL_STEP_POINTS,
     frames: 150,

@@ -10,7 +10,7 @@ const ROUNDS = 5;
 const LESSON_CARD = '[aria-label^="The Water Cycle"]';
 const MAP_PIN = '[aria-label="1Pin"] button';
 const PHASE_TAB = '[role="tab"]';
-/** The connection of a village school: 1.6 Mbit/s, and a latency of 150 ms. */
+/** A slow connection, as in a village school: 1.6 Mbit/s with a latency of 150 ms. */
 const SLOW_CONNECTION = {
   offline: false,
   downloadThroughput: 200_000,
@@ -23,7 +23,7 @@ const newPage = async (context: BrowserContext) => {
   return { page, devTools: await context.newCDPSession(page) };
 };
 
-/** Returns the seconds from the start of the page until an element is visible, as measured within the page. */
+/** Returns the seconds from the start of loading the page until an element is visible. */
 async function measureStart(page: Page, selector: string) {
   await page.addInitScript((targetSelector) => {
     const checkElement = () => {
@@ -42,7 +42,7 @@ async function measureStart(page: Page, selector: string) {
   return Number(await shown.jsonValue()) / 1000;
 }
 
-/** Presses the element `press`, and returns the milliseconds until the element `wanted` is visible. */
+/** Presses the element `pressedSelector`. Returns the milliseconds until the element `targetSelector` is visible. */
 const measureOpening = (page: Page, pressedSelector: string, targetSelector: string) =>
   page.evaluate(
     async ([button = '', next = '']) => {
@@ -70,7 +70,9 @@ async function signIn(context: BrowserContext) {
   await page.close();
 }
 
-/** Measures for a signed-in user how long it takes to start the app, to open a lesson and to open one of its stops. */
+/**
+ * Measures how long a signed-in user waits for the start of the app, for a lesson, and for a stop on the lesson's map.
+ */
 async function measureDailyUse(context: BrowserContext, isPhone: boolean) {
   const waitFactor = isPhone ? 4 : 1;
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
@@ -81,7 +83,7 @@ async function measureDailyUse(context: BrowserContext, isPhone: boolean) {
     times.start.push(
       await measureTime(async () => (await measureStart(page, LESSON_CARD)) - MIN_LOGO_MS / 1000),
     );
-    await page.waitForTimeout(1500 * waitFactor); // the scripts of the next pages are loaded
+    await page.waitForTimeout(1500 * waitFactor); // meanwhile, the app loads the scripts of the next pages
     times.lesson.push(await measureTime(() => measureOpening(page, LESSON_CARD, MAP_PIN)));
     await page.waitForTimeout(500 * waitFactor);
     times.stop.push(await measureTime(() => measureOpening(page, MAP_PIN, PHASE_TAB)));

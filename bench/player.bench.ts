@@ -14,7 +14,7 @@ const QUESTION_COUNT = 500;
 const ROUNDS = 5;
 const TEXT = 'Every word of this answer has to appear at once. ';
 
-/** Creates a lesson of 5 MB: the first pin has 500 questions on one page, the others have long texts. */
+/** Creates a lesson of 5 MB. The first pin has 500 questions on one page, and the other pins have long texts. */
 function createLongLesson() {
   const longText = textStep(
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
@@ -35,7 +35,7 @@ function createLongLesson() {
 
 const card = (page: Page) => page.getByRole('button', { name: new RegExp(`^${LESSON_NAME}`) });
 
-/** Returns the seconds from the press on the lesson until its first pin is there, as measured within the page. */
+/** Returns the seconds from the press on the lesson until its first pin is rendered. */
 const measureOpening = (page: Page) =>
   card(page).evaluate(async (button: HTMLElement) => {
     const start = performance.now();
@@ -60,7 +60,7 @@ async function measurePhase(page: Page) {
     }, `Question ${QUESTION_COUNT}`);
 }
 
-/** Returns the longest delay in ms until a typed letter appears, while the draft is being saved, too. */
+/** Returns the longest delay until a typed letter appears, in ms. Meanwhile, the app also saves the draft. */
 async function measureTyping(browser: Browser, page: Page) {
   await page.waitForTimeout(1000);
   await page.getByLabel('answerInput').first().focus();

@@ -12,8 +12,8 @@ const ANSWER_COUNT = 1000;
 const LESSON_IDS = [901, 902, 903, 904];
 
 /**
- * Compares answers that are sent by the queue with answers that are sent directly. Half of the direct ones are sent
- * before and half after the queue, because the server gets slower with each answer that it stores.
+ * Compares sending answers with the job queue and sending them directly. Half of the direct answers are sent before the
+ * queued ones and half after them, because the server gets slower with each answer that it stores.
  */
 export async function measure({ browser, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'queue');

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** Milliseconds that `runSampleTask` takes on a fast computer on which nothing else is running. */
+/** Time that `runSampleTask` takes on a fast computer without other running programs. */
 const FAST_COMPUTER_MS = 13;
 
 function runSampleTask() {
@@ -18,7 +18,7 @@ function runSampleTask() {
 }
 
 /**
- * Returns how many times slower this computer is now than a fast one. On a shared computer this changes all the time.
+ * Returns how many times slower this computer is at the moment than a fast one. The speed changes with its other tasks.
  */
 export const measureSlowness = async (page: Page) =>
   (await page.evaluate(runSampleTask)) / FAST_COMPUTER_MS;
@@ -27,8 +27,8 @@ const throttle = (devTools: CDPSession, rate: number) =>
   devTools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
 
 /**
- * Returns the time that something takes on a cheap phone, which is four times slower than a fast computer. The speed of
- * this computer, and its changes during the measurement, are taken into account.
+ * Runs `measure`, and returns the time that it would return on a cheap phone, which is four times slower than a fast
+ * computer. The result doesn't depend on how fast or busy this computer is.
  */
 export async function measureOnPhone(
   page: Page,

@@ -13,7 +13,8 @@ const ROUNDS = 7;
 /** Opens a page without a cache, and returns the seconds until it shows `text`. */
 async function measureFirstVisit(browser: Browser, address: string, text: string) {
   const page = await browser.newPage();
-  // The page measures the time itself: its messages to this process may take longer than what is measured.
+  // The time is measured within the page, because sending a message to this process may take longer than the page
+  // needs.
   await page.addInitScript((expected) => {
     const checkText = () => {
       if (document.body?.innerText.includes(expected)) performance.mark('shown');
@@ -30,7 +31,7 @@ async function measureFirstVisit(browser: Browser, address: string, text: string
   return ms / 1000;
 }
 
-/** Size of the files in KB when they are sent, so gzipped. */
+/** Returns the size of the files in KB when they are gzipped, as servers send them. */
 const gzippedSize = (dist: string, paths: string[]) =>
   paths
     .map((path) => gzipSync(readFileSync(join(dist, path))).length / 1000)
@@ -41,7 +42,7 @@ const findScripts = (dist: string) => {
   return [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
 };
 
-/** The files of the database: SQLite's WebAssembly, and a script that both the page and the database's worker use. */
+/** Returns the database's files: SQLite's WebAssembly, and a script that the page and the database's worker load. */
 const findDatabaseFiles = (dist: string) =>
   readdirSync(dist, { recursive: true, encoding: 'utf8' }).filter((path) =>
     /\/(engine-[0-9a-f]+\.js|sqlite3\.[0-9a-f]+\.wasm)$/.test(path),

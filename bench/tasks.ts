@@ -9,12 +9,12 @@ type TraceEvent = {
   args?: { name?: string };
 };
 
-/** With fewer tasks, the browser's trace is incomplete: each keystroke and each turn of the mouse wheel is a task. */
+/** If the browser's trace has fewer tasks, it is incomplete, because each keystroke and each scroll event is a task. */
 const MIN_TASKS = 50;
 
 /**
- * Returns the longest task of a page during `act`, in ms of processor time on a fast computer. Time that other programs
- * use meanwhile doesn't count.
+ * Returns the time of the page's longest task during `action`, in ms of processor time on a fast computer. Time used by
+ * other programs doesn't count.
  */
 export async function measureLongestTask(
   browser: Browser,

@@ -20,10 +20,11 @@ async function measureOpening({ browser, sandbox }: BenchContext, text: string) 
   await page.getByText('A Letter to the Future').waitFor();
   const start = performance.now();
   await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
-  // Find the end by its element: to find it by its text, the browser would search the whole text repeatedly.
+  // Find the heading at the end by its element, because finding it by its text would search the whole lesson
+  // repeatedly.
   const endHeading = page.locator('h6');
   await endHeading.scrollIntoViewIfNeeded();
-  // Scroll again: the text above gets its final height only now, which moves the end.
+  // Scroll again, because the text above gets its final height only now, which moves the heading.
   await endHeading.scrollIntoViewIfNeeded();
   await expect(endHeading).toBeInViewport();
   const seconds = (performance.now() - start) / 1000;

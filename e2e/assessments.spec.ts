@@ -6,7 +6,10 @@ import { expect, goOffline, signIn, test, waitUntilSaved } from './journey';
 const PHOTO = 'sandbox/assets/le/leaf.png';
 const TASK_ID = 2;
 
-/** Opens the assessment with a link that says that Mateo is an educator. He must still see what a learner sees. */
+/**
+ * Opens the assessment with a link that names Mateo as an educator. He is a learner, and must only see what learners
+ * see.
+ */
 async function openTasks(page: Page) {
   await page.getByLabel('showDrawerIcon').click();
   await page.getByLabel('toolsSubmenu').click();

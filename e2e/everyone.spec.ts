@@ -2,8 +2,10 @@ import { expect, signIn, takeStep, test } from './journey';
 import { createPageChecker } from './pageChecker';
 
 /**
- * Each step presses the control with this name, and checks the page or dialog that opens. A name that ends with "…" is
- * only the beginning of the real one, "<" goes back, and after a step in brackets nothing is checked.
+ * Each step is the name of a control. The test presses this control, and checks the page or dialog that opens.
+ * - "<" goes back.
+ * - "…" at the end stands for the rest of the name.
+ * - After a step in brackets, the page is not checked.
  */
 const TOURS = [
   { user: 'signed out', steps: 'Sign Up, <, Forgot Password?' },

@@ -1,4 +1,5 @@
-// Tests in Firefox that answers are saved. The test controls Firefox through WebDriver BiDi, without another package.
+// Tests in Firefox that answers are saved. The test controls Firefox directly with the protocol WebDriver BiDi, so that
+// no further package is needed.
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { PASSWORD } from '../sandbox/sample/people';
@@ -7,14 +8,14 @@ import { expect, test } from './journey';
 
 const FIREFOX = findBrowser('FIREFOX');
 
-/** Runs in the page: returns the last visible control whose name begins with `name`. */
+/** Code that runs in the page. Returns the last visible control whose name begins with `name`. */
 const FIND_CONTROL = `(name) => [...document.querySelectorAll('button, input, textarea, [tabindex="0"]')].findLast((each) =>
   (each.getAttribute('aria-label') ?? each.textContent).startsWith(name) && !each.closest('[inert], [aria-hidden=true]') &&
   each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
 
 /**
- * Runs in the page: opening the file dialog selects a photo at once, because WebDriver BiDi closes such dialogs. The
- * app also checks for a recent press by the user (`userActivation`), which a press by a script is not.
+ * Code that runs in the page. Replaces the file dialog, which WebDriver BiDi would close: opening it selects a photo at
+ * once. Also simulates a recent press by the user (`userActivation`), without which the app opens no file dialog.
  */
 const SELECT_PHOTO = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
 HTMLInputElement.prototype.click = async function () {
@@ -35,7 +36,7 @@ type BrowserMessage = { id: number; result?: CommandResult; message?: string };
 async function startFirefox(profile: string) {
   mkdirSync(profile, { recursive: true });
   const args = ['--headless', '--no-remote', '--remote-debugging-port=0', '--profile', profile];
-  // As root, Firefox only starts if its home folder belongs to root, too.
+  // If the tests run as root, Firefox only starts if its home folder belongs to root, too.
   const env = { ...process.env, HOME: profile };
   const browser = spawn(FIREFOX ?? '', args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
   const exited = new Promise((done) => browser.once('exit', done));
@@ -104,7 +105,7 @@ async function startFirefox(profile: string) {
   };
 }
 
-test('in Firefox, a draft answer with a photo survives a killed browser, and opens offline', async ({
+test('in Firefox, a draft answer with a photo can be opened offline after the browser was killed', async ({
   sandbox,
 }, info) => {
   test.skip(!FIREFOX, 'There is no Firefox here.');

@@ -26,7 +26,7 @@ async function openAccounts(page: Page) {
   await button(page, 'Switch Account').click();
 }
 
-test('the draft of a form survives a killed browser, and is deleted when its author closes the form', async ({
+test('the draft of a form survives a killed browser, and is deleted when the user closes the form', async ({
   device,
   sandbox,
 }) => {
@@ -41,7 +41,7 @@ test('the draft of a form survives a killed browser, and is deleted when its aut
   await waitUntilSaved(page, 'The old mill');
   await device.kill();
 
-  // Meanwhile another user has changed the title, which was not edited in this form.
+  // Another user changes the title, which was not edited in this form.
   const items = sandbox.state().plans.flatMap(({ PlanItems }) => PlanItems);
   const soup = items.find(({ Title }) => Title === 'Soup at the market');
   if (soup) soup.Title = 'Stew at the market';
@@ -55,7 +55,7 @@ test('the draft of a form survives a killed browser, and is deleted when its aut
   await button(page, 'Save').click();
   const sentFields = (await saveRequest).postDataJSON();
   expect(sentFields).toMatchObject({ Title: 'Stew at the market', Name: 'The old mill' });
-  // The coordinates of the old location must not be sent with the new one.
+  // The coordinates of the old location must not be sent together with the name of the new location.
   expect(sentFields).not.toHaveProperty('Latitude');
   await visibleText(page, 'Stew at the market').click();
   await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');

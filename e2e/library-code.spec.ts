@@ -3,14 +3,14 @@ import { writeQrVideo } from './qrVideo';
 
 for (const { effect, code, message, lesson } of [
   {
-    effect: 'adds its lesson to the library',
+    effect: 'with the id of a lesson adds this lesson to the library',
     code: 'lesson 61',
     message: 'LEs have been added to the library.',
     lesson: 'A Day at the Museum',
   },
-  { effect: 'shows an error if the code is unknown', code: 'soup 7', message: 'QR Code is invalid!' },
+  { effect: 'with an unknown text shows an error', code: 'soup 7', message: 'QR Code is invalid!' },
   {
-    effect: 'opens the link that it contains',
+    effect: 'with a link opens this link',
     code: 'tiro-app://le/70/12',
     message: 'This Lesson is due on:',
   },

@@ -18,7 +18,8 @@ test('an interrupted download continues after a restart, and the lesson then ope
   await button(page, 'Move here').click();
   await button(page, 'Holiday').click();
 
-  // The request for the video gets no reply. The files before it are downloaded when the browser is killed.
+  // The request for the video gets no reply. When the browser is killed, only the files before the video are
+  // downloaded.
   sandbox.fail({ path: '/assets/le/pond.mp4', kind: 'silent' });
   const videoRequest = page.waitForRequest(/pond\.mp4/);
   await button(page, LESSON).press('ArrowLeft');

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, test } from './journey';
 
-/** The lesson cards of the top page. */
+/** Returns only visible cards, because the pages below the top one stay in the document. */
 const cards = (page: Page, name = /./) =>
   page.getByLabel(/^\d+-\d+LE$/).filter({ hasText: name, visible: true });
 const button = (page: Page, name: string) =>
@@ -14,7 +14,7 @@ async function search(page: Page, text: string) {
   await page.getByLabel('searchTxt').press('Enter');
 }
 
-test('all 250 lessons can be reached by scrolling, searched and filtered', async ({
+test('a library with 250 lessons can be scrolled to its end, searched and filtered', async ({
   page,
   sandbox,
 }) => {
@@ -38,7 +38,8 @@ test('all 250 lessons can be reached by scrolling, searched and filtered', async
   await button(page, 'Try again').click();
   await scrollTo(page.getByText('You have reached the bottom of this page.'));
   expect(requestedOffsets).toEqual(['0', '100', '200', '200']);
-  // Only cards near the visible part are rendered. Their order in the document is that of the list, for the Tab key.
+  // Only cards near the visible part are rendered. In the document, they must have the same order as on the screen,
+  // because the Tab key moves the focus in this order.
   expect(await cards(page).count()).toBeLessThan(40);
   const cardPositions = () =>
     cards(page).evaluateAll((all) => all.map((card) => card.getBoundingClientRect().top));
@@ -75,7 +76,7 @@ test('a folder can be created, filled, renamed and deleted', async ({ page }) =>
   await name.fill('Rivers');
   await button(page, 'Create').click();
 
-  // On the keyboard, the left arrow shows the actions that a swipe shows on a touch screen.
+  // The left arrow key shows the same actions as a swipe on a touch screen.
   await page.getByRole('button', { name: /^The Water Cycle/ }).press('ArrowLeft');
   await button(page, 'Move').press('Enter');
   await button(page, 'Rivers').click();
@@ -179,7 +180,7 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
   await page.mouse.down();
   await page.mouse.move(to, otherY, { steps: 5 });
   await page.mouse.up();
-  // Only one card at a time shows its actions, and a swipe doesn't open the lesson.
+  // Only one card at a time shows its actions. A swipe must not open the lesson.
   await expect(button(page, 'Close')).toHaveCount(1);
   await button(page, 'Download').click();
   await expect(cards(page, /The Botanic Garden/)).toBeVisible();
@@ -210,10 +211,7 @@ test('on touch screens, the title of a card does not overlap the button for more
   await context.close();
 });
 
-test('if the library cannot be loaded, an error is shown, and "Try again" loads it', async ({
-  page,
-  sandbox,
-}) => {
+test('if the library cannot be loaded, the user can try again', async ({ page, sandbox }) => {
   sandbox.fail({ path: '/GetLEsNotConnectedToCategory', kind: 'status', status: 500 });
   await signIn(page, 'mateo');
   await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible();

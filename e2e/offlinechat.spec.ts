@@ -6,15 +6,15 @@ import { createPageChecker } from './pageChecker';
 const PUBLIC_TAB = 'Messages to everyone';
 
 /**
- * Adds a simulated Bluetooth kit to the page: it passes all calls to `device`, which runs in the test's process. The
- * app finds it by the name in its settings, `testMeshKit`.
+ * Adds a simulated Bluetooth kit to the page, which passes all calls to `device` in the test's process. The app uses
+ * this kit because its settings contain the kit's name, `testMeshKit`.
  */
 async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
   await page.exposeFunction('callKit', (name: keyof FakeBluetoothDevice, args: unknown[]) =>
     (device[name] as (...given: unknown[]) => unknown)(...args),
   );
   device.listen(({ name, event }) => {
-    // Events for a page that is being closed are dropped.
+    // Ignore the error if the page is being closed.
     page
       .evaluate((bluetoothEvent) => Reflect.get(window, 'hearKit')?.(bluetoothEvent), {
         name,
@@ -70,7 +70,7 @@ async function sendMessage(page: Page, text: string) {
   await page.getByRole('button', { name: 'Send' }).click();
 }
 
-test('two phones without a network can chat publicly and privately, and keep their messages', async ({
+test('two phones without a network can chat with each other, and keep their messages after a restart', async ({
   browser,
   baseURL,
 }, info) => {
@@ -123,7 +123,7 @@ test('two phones without a network can chat publicly and privately, and keep the
   await expect(mateo.getByText('I am.')).toBeVisible();
 });
 
-test('a long chat opens at its last message, and scrolling up loads older ones', async ({
+test('a long chat opens at its last message, and loads older messages when scrolled up', async ({
   browser,
   baseURL,
 }) => {

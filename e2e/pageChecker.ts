@@ -5,7 +5,7 @@ import type { Page, TestInfo } from '@playwright/test';
 type WindowSize = {
   width: number;
   height: number;
-  /** Text size that the user has set in the browser, as a factor. */
+  /** Text size in the browser's settings, as a factor. Default: 1. */
   textScale?: number;
 };
 
@@ -13,7 +13,9 @@ const DEFAULT_SIZES: WindowSize[] = [
   { width: 1280, height: 800 },
   { width: 390, height: 844 },
 ];
-/** Used with `PICTURES=1`, which also saves a screenshot of each page at each size. */
+/**
+ * Used if the environment variable `PICTURES` is set. The tests then also save a screenshot of each page at each size.
+ */
 const ALL_SIZES: WindowSize[] = [
   { width: 1280, height: 800 },
   { width: 1280, height: 800, textScale: 2 },
@@ -33,7 +35,7 @@ async function findAccessibilityProblems(page: Page) {
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
-      // Doesn't fit cards, whose names list their content in another order. `misleadingNames` checks the others.
+      // This rule is wrong for cards, whose names list the content in another order. `misleadingNames` replaces it.
       rules: { 'label-content-name-mismatch': { enabled: false } },
     });
     const violationTexts = violations
@@ -62,7 +64,7 @@ async function findAccessibilityProblems(page: Page) {
   });
 }
 
-/** Returns texts that are cut off or overlap, and controls that reach beyond the edge of the window. */
+/** Returns the texts that are cut off or overlap, and the controls that reach beyond the edge of the window. */
 const findLayoutProblems = (page: Page) =>
   page.evaluate(() => {
     const styles = new Map<Element, CSSStyleDeclaration>();
@@ -94,10 +96,10 @@ const findLayoutProblems = (page: Page) =>
       const range = document.createRange();
       range.selectNodeContents(node);
       const box = range.getBoundingClientRect();
-      // Skip very short texts: they are on the pins of maps, which can be moved out of sight, and on keys.
+      // Skip very short texts. They are on keys, and on the pins of maps, which may be outside of the visible part.
       if (text.length < 3 || box.width < 2 || box.height < 2) continue;
       const parents = [element, ...parentsOf(element)];
-      // Skip texts that end with an ellipsis: the full text is on the page that they open.
+      // Skip texts that may end with an ellipsis, because pressing them opens a page with the full text.
       if (
         parents.some(
           (each) =>
@@ -149,7 +151,9 @@ const findLayoutProblems = (page: Page) =>
     return problems;
   });
 
-/** Enlarges only the text, like the text size setting of a browser. `window.shrinkAgain` undoes it. */
+/**
+ * Enlarges only the text, as a browser's setting for the text size does. `window.shrinkAgain` restores the old size.
+ */
 const enlargeText = (page: Page, scale: number) =>
   page.evaluate((factor) => {
     const elements = [...document.querySelectorAll<HTMLElement>('body :not(svg, svg *)')];
@@ -168,8 +172,8 @@ const enlargeText = (page: Page, scale: number) =>
   }, scale);
 
 /**
- * Returns `checkPage`, which checks the current page at every size, and `listProblems`, which returns what was found.
- * Each problem is listed once, with the page on which it was found first.
+ * Returns two functions: `checkPage` checks the open page at every size, and `listProblems` returns the problems of all
+ * checked pages. Each problem is listed only once, with the first page that has it.
  */
 export async function createPageChecker(page: Page, info: TestInfo) {
   await page.emulateMedia({ reducedMotion: 'reduce' });

@@ -13,10 +13,8 @@ const openPlanner = async (page: Page) => {
   await page.getByText('Planner', { exact: true }).click();
 };
 
-test('an educator first sees the classes of the day, also offline once they were loaded', async ({
-  page,
-}) => {
-  // A Wednesday: the sandbox's timetable is the same every week.
+test('the classes of the day are also shown offline', async ({ page }) => {
+  // This is a Wednesday. The sandbox has the same timetable every week, with classes on this weekday.
   await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
   await signIn(page, 'amira');
   await expect(page.getByText('8:30 AM - 10:00 AM')).toBeVisible();
@@ -71,7 +69,7 @@ test('a plan that was created offline is sent with its events when the network i
   await expect(page.getByText('Shells and crabs')).toBeVisible();
 });
 
-test('a plan whose end date is thousands of years away by mistake opens, and can be corrected', async ({
+test('a plan that is thousands of years long by mistake can be opened and corrected', async ({
   page,
   sandbox,
 }) => {
@@ -91,7 +89,7 @@ test('a plan whose end date is thousands of years away by mistake opens, and can
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
-test('if a copy of a plan cannot be saved because the storage is full, its name is kept for a retry', async ({
+test('if a copy of a plan cannot be saved, its name stays in the field', async ({
   page,
   sandbox,
 }) => {
@@ -125,12 +123,12 @@ test('closing the map of a day during its animation causes no error', async ({ p
   await page.mouse.wheel(0, -300);
   await page.goBack();
   await expect(button(page, 'Show map')).toBeVisible();
-  // The animation of the map would have lasted this long.
+  // Wait as long as the animation of the map would have lasted.
   await page.waitForTimeout(500);
   expect(errors).toEqual([]);
 });
 
-test('pages that are open at midnight switch to the new day', async ({ page }) => {
+test('at midnight, the schedule and the planner switch to the new day', async ({ page }) => {
   const evening = new Date().setHours(23, 58);
   await page.clock.install({ time: evening });
   await signIn(page, 'amira');
@@ -138,7 +136,7 @@ test('pages that are open at midnight switch to the new day', async ({ page }) =
     page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(ONLY_VISIBLE);
   const expectSelected = (days: number) =>
     expect(dayButton(days)).toHaveAttribute('aria-pressed', 'true');
-  /** Returns a day before or after this one, in the same month: the page shows only one month. */
+  /** Returns the day before or after this one. It is in the same month, because the page shows only one month. */
   const neighbourOf = (days: number) =>
     addDays(evening, days).getDate() > 1 ? days - 1 : days + 1;
   await expectSelected(0);
@@ -158,8 +156,8 @@ test('pages that are open at midnight switch to the new day', async ({ page }) =
   await setVisibility(page, 'visible');
   await expect(plans).toHaveText([current, upcoming, past, /^Project Week/]);
 
-  // After the app was in the background over midnight, the schedule shows the new day. If it was open at midnight, the
-  // day that the user has selected stays selected.
+  // If the app was in the background at midnight, the schedule shows the new day. If the app was open, the day that the
+  // user has selected stays selected.
   await page.goBack();
   await expectSelected(2);
   const selectedDay = neighbourOf(2);

@@ -4,9 +4,7 @@ import { drawQrCode } from '../sandbox/qrCode';
 const [WIDTH, HEIGHT] = [640, 480];
 const [BLACK, WHITE, GREY] = [16, 235, 128];
 
-/**
- * Writes a video of a QR code, for Chromium's simulated camera. Y4M is the only uncompressed format that this can play.
- */
+/** Writes a video of a QR code for Chromium's simulated camera, in the format Y4M. */
 export async function writeQrVideo(file: string, text: string) {
   const { symbol } = await drawQrCode(text);
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, signIn, takeStep, test } from './journey';
 
-// The services are developed by other teams. Whatever they reply, no page of the app may fail.
+// Tests that no page of the app fails if the services send invalid data. They are developed by other teams.
 
 type UnknownRecord = Record<string, unknown>;
 const isRecord = (value: unknown): value is UnknownRecord =>
@@ -16,7 +16,7 @@ const isIdOrType = (name: string) => /(id|type)$/i.test(name);
 const YEAR_ONE = '0001-01-01T00:00:00';
 const INJECTED_SCRIPT = 'window.isBroken = true';
 
-/** Replaces all values except ids and types: lists become a text, everything else null. */
+/** Replaces lists by a text and all other values by null, except for ids and types. */
 const withNulls = (record: UnknownRecord) =>
   mapValues(record, (value, name) =>
     isIdOrType(name) ? value : Array.isArray(value) ? 'none' : null,
@@ -28,7 +28,7 @@ const withObjects = (record: UnknownRecord) =>
     if (isName(name)) return `Strange ${String(value)}`;
     return typeof value === 'number' && !isIdOrType(name) ? { value } : value;
   });
-/** Replaces all dates except end dates by the year 1, which the services send for "no date". */
+/** Replaces all dates except end dates by a date in the year 1, which the services send instead of an empty date. */
 const withoutDates = (value: unknown, name = ''): unknown => {
   if (Array.isArray(value)) return value.map((each) => withoutDates(each));
   if (isRecord(value)) return mapValues(value, withoutDates);
@@ -46,7 +46,7 @@ const withScripts = (value: unknown, name = ''): unknown => {
     : `<img src=x onerror="${INJECTED_SCRIPT}">${value}`;
 };
 
-/** Adds null and invalid copies of its records to every list in a reply. */
+/** Adds null, and invalid copies of the first and last record, to every list in a reply. */
 function addInvalidRecords(body: unknown): unknown {
   if (isRecord(body)) return mapValues(body, addInvalidRecords);
   if (!Array.isArray(body)) return body;
@@ -89,7 +89,7 @@ const TOURS = [
 ];
 const MENU_PAGES = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
 
-/** Texts that show that a page has failed, or has rendered a missing value. */
+/** If a page contains one of these texts, it has failed or rendered a missing value. */
 const INVALID_TEXT = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
 
 async function takeTour(page: Page, steps: string) {
@@ -108,7 +108,9 @@ async function takeTour(page: Page, steps: string) {
   }
 }
 
-/** React's error for a value that can't be rendered. It is expected: only the item with this value shows an error. */
+/**
+ * React's error for a value that can't be rendered. The tests ignore it, because only the invalid item shows an error.
+ */
 const RENDER_ERROR = /React error #31/;
 
 /** Collects uncaught errors and console errors, including those about blocked scripts. */

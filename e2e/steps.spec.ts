@@ -16,11 +16,11 @@ const FILES_BY_ACCEPT: Record<string, string> = {
   'video/*': 'sandbox/assets/le/pond.mp4',
 };
 const DOCUMENT = { name: 'My herbs.txt', mimeType: 'text/plain', buffer: Buffer.from('Basil') };
-/** By then a draft is saved: the app does it a second after the last change. */
+/** After this time, a draft is saved: the app saves it one second after the last change. */
 const DRAFT_SAVED_MS = 1500;
 const SAVED_OFFLINE = 'Answer will be submitted when connection is restored';
 
-/** Opens the questions of a pin in the lesson "The Botanic Garden". The library must be open. */
+/** Opens the lesson "The Botanic Garden" from the library, and the questions of one of its pins. */
 async function openQuestions(page: Page, pin: number) {
   await page.getByText('The Botanic Garden').first().click();
   await page.getByLabel(new RegExp(`^${pin}Pin`)).click();
@@ -35,7 +35,10 @@ const findAnswersOnServer = (sandbox: Sandbox, textStart: string) =>
 
 const findStep = (page: Page, text: string) => page.getByRole('group').filter({ hasText: text });
 
-/** Uses the keyboard: while a click waits for the button, Playwright scrolls, and would so switch to the next phase. */
+/**
+ * Opens the menu of the button "Attach" with the keyboard. While a click waits for its target, Playwright scrolls the
+ * page, which would switch to the next phase.
+ */
 async function openAttachSheet(card: Locator) {
   await expect(card.getByLabel('Attach')).toBeEnabled();
   await card.getByLabel('Attach').press('Enter');
@@ -52,7 +55,7 @@ async function attachFile(card: Locator, kind: string, source?: string) {
   await chooser.setFiles(FILES_BY_ACCEPT[accept] ?? DOCUMENT);
 }
 
-test('an answer with files and an equation that was submitted offline is sent after a restart', async ({
+test('an answer with files that was submitted offline is sent after a restart', async ({
   device,
   sandbox,
 }) => {
@@ -99,14 +102,14 @@ test('an answer with files and an equation that was submitted offline is sent af
   await expectWholeAnswer();
 });
 
-test('a photo that is only ready after switching accounts is added to the answer of the first account', async ({
+test('a photo is added to the right answer even if the user switches accounts while it is being processed', async ({
   page,
 }) => {
   await page.addInitScript(() => {
     const isReady = new Promise((done) => addEventListener('ready', done, { once: true }));
     const originalFetch = window.fetch.bind(window);
     window.fetch = async (address, init) => {
-      // The app reads a selected file through such an address. The delay simulates a photo that takes long to process.
+      // The app reads a selected file with a `blob:` URL. The delay simulates a photo that takes long to process.
       if (typeof address === 'string' && address.startsWith('blob:')) await isReady;
       return originalFetch(address, init);
     };
@@ -134,7 +137,10 @@ test('a photo that is only ready after switching accounts is added to the answer
   await expect(card.getByRole('button', { name: /^photo/ })).toBeVisible();
 });
 
-test('selected choices survive a lost network and a killed app', async ({ device, sandbox }) => {
+test('the selected choices of a question are still there after the browser was killed', async ({
+  device,
+  sandbox,
+}) => {
   let page = await device.open();
   const card = () => findStep(page, 'What lives in a pond');
   const choice = (name: string) => card().getByRole('checkbox', { name });
@@ -185,7 +191,7 @@ test("an educator's comment appears while the learner is typing, without changin
     comment: { Comment: 'What colour?', Result: 0, IsSystemComment: false },
   });
 
-  // The reply to an answer also contains the educator's new comments on other answers.
+  // After sending another answer, the app loads the educators' new comments.
   sandbox.fail({ path: '/session/result', kind: 'slow', ms: 1000, times: 1 });
   const otherCard = findStep(page, 'Why do the leaves');
   await otherCard.getByRole('radio').first().click();

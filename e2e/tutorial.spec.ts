@@ -3,9 +3,7 @@ import { expect, test } from './journey';
 
 const FILE_COUNT = readdirSync('App/storage/tutorial/media').length;
 
-test('the tutorial is downloaded at the first start, and not again at the second', async ({
-  device,
-}) => {
+test('the tutorial is downloaded only at the first start', async ({ device }) => {
   const requestedUrls: string[] = [];
   const startApp = async () => {
     const page = await device.open();

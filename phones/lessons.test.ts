@@ -21,24 +21,28 @@ onPhones('a lesson that was opened once opens again offline', {}, async (device)
   await restarted.waitForText('Knowledge');
 });
 
-onPhones('a lesson still opens after locking the phone cut off its request', {}, async (device) => {
-  const phone = device.start();
-  await signIn(phone);
-  await phone.waitForText('The Botanic Garden');
-  const path = `fulllearningexp/${GARDEN}`;
-  const requested = new Promise<void>((resolve) => {
-    device.backEnd.server.on('request', ({ url = '' }) => url.includes(path) && resolve());
-  });
-  device.backEnd.fail({ path, kind: 'silent', times: 1 });
-  await phone.press('The Botanic Garden');
-  await requested;
-  const unlock = await phone.lock();
-  unlock();
-  await phone.eventually(() => expect(phone.screen.find('3Pin')).toBeTruthy());
-  expect(phone.screen.find('Offline')).toBeFalsy();
-});
+onPhones(
+  'a lesson opens even if locking the phone has interrupted its request',
+  {},
+  async (device) => {
+    const phone = device.start();
+    await signIn(phone);
+    await phone.waitForText('The Botanic Garden');
+    const path = `fulllearningexp/${GARDEN}`;
+    const requested = new Promise<void>((resolve) => {
+      device.backEnd.server.on('request', ({ url = '' }) => url.includes(path) && resolve());
+    });
+    device.backEnd.fail({ path, kind: 'silent', times: 1 });
+    await phone.press('The Botanic Garden');
+    await requested;
+    const unlock = await phone.lock();
+    unlock();
+    await phone.eventually(() => expect(phone.screen.find('3Pin')).toBeTruthy());
+    expect(phone.screen.find('Offline')).toBeFalsy();
+  },
+);
 
-onPhones('a picture in a table is shown, also without a network', {}, async ({ start }) => {
+onPhones('a picture in a table of a lesson is also shown offline', {}, async ({ start }) => {
   async function expectPicture(phone: Phone) {
     await phone.press('1Pin');
     const page = await phone.eventually(() => openWebPage(phone));

@@ -1,4 +1,4 @@
-// A page with the app's database, but without the app, for benchmarks and for `e2e/database.spec.ts`.
+// A page with the app's database, but without the rest of the app. Benchmarks and `e2e/database.spec.ts` use it.
 import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
@@ -18,8 +18,8 @@ const BATCH_COUNT = 40;
 const BATCH_SIZE = 50;
 
 /**
- * Returns how many times longer single upserts take than with SQLite alone. Both are measured in turns, because the
- * speed of the computer changes.
+ * Returns how many times longer single upserts take with the app's database than with SQLite alone. Small batches are
+ * measured alternately with both, because the speed of the computer changes.
  */
 async function measureUpserts() {
   const worker = new Worker(new URL('./sqlite.worker', window.location.href));
@@ -47,7 +47,7 @@ async function measureUpserts() {
 const ROW_COUNT = 10_000;
 const ROUNDS = 9;
 
-/** Returns how many times longer `fetchEntities` takes than SQLite alone for the same rows. */
+/** Returns how many times longer `fetchEntities` takes than reading the same rows with SQLite alone. */
 async function measureList() {
   const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
@@ -72,7 +72,7 @@ async function measureList() {
   return median(ratios);
 }
 
-/** Returns the milliseconds for reading a lesson of 5 MB and parsing its JSON. */
+/** Returns the time for reading a lesson of 5 MB from the database and parsing its JSON, in ms. */
 function measureLesson() {
   const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
   const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));

@@ -1,4 +1,4 @@
-// SQLite without the app's code, for comparison. It writes as safely as the app: each row is flushed to the disk.
+// Runs SQLite without the app's code, for comparison. As in the app, each row is flushed to the disk.
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTables } from '../../App/storage/schema';
