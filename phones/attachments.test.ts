@@ -25,7 +25,7 @@ onPhones(
       number += 1;
       return pickerResult(phone, `Page ${number}.pdf`);
     };
-    const phone = start({ link, natives: { ExpoDocumentPicker: { getDocumentAsync } } });
+    const phone = start({ link, nativeFunctions: { ExpoDocumentPicker: { getDocumentAsync } } });
     await signIn(phone);
     await phone.press('Reflection');
     const tiles = Array.from({ length: 9 }, (_, index) => `document Page_${index + 1}.pdf`);
@@ -54,7 +54,7 @@ onPhones(
   async ({ start, backEnd }) => {
     const name = 'Plan für Montag [2], {neu}.pdf';
     const getDocumentAsync = async () => pickerResult(phone, name);
-    const phone = start({ link, natives: { ExpoDocumentPicker: { getDocumentAsync } } });
+    const phone = start({ link, nativeFunctions: { ExpoDocumentPicker: { getDocumentAsync } } });
     await signIn(phone);
     await phone.press('Reflection');
     await phone.press('Attach');
@@ -82,7 +82,7 @@ onPhones(
 onPhones('a recorded video is small, attached and saved in the gallery', {}, async ({ start }) => {
   const saved: string[] = [];
   const write = (uri: string) => writeFileSync(new URL(uri), 'A short film');
-  const natives = {
+  const nativeFunctions = {
     TiroPhone: { filmAsync: async (output: string) => write(output) ?? true },
     ExponentImagePicker: {
       launchCameraAsync: async ({ videoQuality }: { videoQuality: number }) => {
@@ -93,7 +93,7 @@ onPhones('a recorded video is small, attached and saved in the gallery', {}, asy
     },
     ExpoMediaLibraryNext: { Asset: { create: async (uri: string) => void saved.push(uri) } },
   };
-  const phone = start({ link, natives });
+  const phone = start({ link, nativeFunctions });
   await signIn(phone);
   await phone.press('Reflection');
   await phone.press('Attach');
@@ -114,7 +114,7 @@ onPhones('a file without an extension is accepted by its MIME type', {}, async (
     writeFileSync(new URL(uri), '%PDF-1.7');
     return { canceled: false, assets: [{ uri, name: 'Report', mimeType }] };
   };
-  const phone = start({ link, natives: { ExpoDocumentPicker: { getDocumentAsync } } });
+  const phone = start({ link, nativeFunctions: { ExpoDocumentPicker: { getDocumentAsync } } });
   await signIn(phone);
   await phone.press('Reflection');
   await phone.press('Attach');
@@ -137,12 +137,12 @@ const DISK_FULL_ERROR = {
 
 onPhones('an error is shown if the disk is too full for a file', {}, async ({ start, system }) => {
   const fail = () => Promise.reject(new Error(DISK_FULL_ERROR[system]));
-  const natives = {
+  const nativeFunctions = {
     FileSystem: { availableDiskSpace: 1e6 },
     ExpoDocumentPicker: { getDocumentAsync: fail },
     ExponentImagePicker: { launchImageLibraryAsync: fail },
   };
-  const phone = start({ link, natives });
+  const phone = start({ link, nativeFunctions });
   await signIn(phone);
   await phone.press('Reflection');
   for (const choices of [['Document'], ['Photo', 'Choose from Gallery...']]) {

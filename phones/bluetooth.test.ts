@@ -8,7 +8,7 @@ onPhones('two phones close to each other can chat without a network', {}, async 
   const bluetooth = fakeBluetooth();
   async function openChat(name: string, folder?: string) {
     const phone = start({
-      natives: { Bridgefy: bluetooth.device(name) },
+      nativeFunctions: { Bridgefy: bluetooth.device(name) },
       ...(folder && { folder }),
     });
     await signIn(phone, name);

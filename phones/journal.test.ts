@@ -12,7 +12,7 @@ onPhones(
       truncateSync(new URL(uri), 13_000_000);
       return { canceled: false, assets: [{ uri, name: 'atlas.pdf', size: 13_000_000 }] };
     };
-    const phone = start({ natives: { ExpoDocumentPicker: { getDocumentAsync } } });
+    const phone = start({ nativeFunctions: { ExpoDocumentPicker: { getDocumentAsync } } });
     await signIn(phone);
     await openFromMenu(phone, 'journalItem');
     await phone.press('New journal');

@@ -14,10 +14,10 @@ const STARTUP_MS = 4000;
 
 const databasePath = (phone: Phone) => join(phone.options.folder, 'SQLite', 'tiro.db');
 const withSecrets = (getValue: () => unknown): Partial<PhoneOptions> => ({
-  natives: { ExpoSecureStore: { getValueWithKeyAsync: getValue } },
+  nativeFunctions: { ExpoSecureStore: { getValueWithKeyAsync: getValue } },
 });
 const neverReply = () => new Promise(() => {});
-const failAsLocked = () => Promise.reject(new Error('User interaction is not allowed'));
+const failBecauseLocked = () => Promise.reject(new Error('User interaction is not allowed'));
 
 /** Makes the saved access token expired, so that the app requests a new one when it starts. */
 function expireToken(phone: Phone) {
@@ -54,7 +54,7 @@ const states: [state: string, page: string, prepare: PrepareState][] = [
         writeFileSync(databasePath(phone) + ending, 'x'.repeat(100_000));
     },
   ],
-  ['a locked secure store', 'Login', () => withSecrets(failAsLocked)],
+  ['a locked secure store', 'Login', () => withSecrets(failBecauseLocked)],
   ['a secure store that never replies', 'Login', () => withSecrets(neverReply)],
 ];
 
@@ -70,7 +70,7 @@ for (const [state, page, prepare] of states)
 
       const changedOptions = prepare(first, backEnd) ?? {};
       await start(changedOptions).waitForText(page, MIN_LOGO_MS + MAX_WAIT_MS + STARTUP_MS);
-      if (!changedOptions.natives) return;
+      if (!changedOptions.nativeFunctions) return;
       // When the secure store works again, the user must still be signed in.
       await start().waitForText('Library', 15_000);
     },

@@ -11,8 +11,8 @@ onPhones('a video plays, and pauses when the headphones are unplugged', {}, asyn
     addListener: () => ({ remove() {} }),
     release() {},
   };
-  const natives = { ExpoVideo: { VideoPlayer: () => player } };
-  const phone = device.start({ link: `tiro-app://le/${GARDEN}/${MAPLE}`, natives });
+  const nativeFunctions = { ExpoVideo: { VideoPlayer: () => player } };
+  const phone = device.start({ link: `tiro-app://le/${GARDEN}/${MAPLE}`, nativeFunctions });
   await signIn(phone);
   await phone.press('4Pin');
   await phone.press('Play video');

@@ -22,14 +22,14 @@ export function loadWebPage(url: string, html: string, ReactNativeWebView: objec
 
 /** Loads the page of the open web view and runs its script. The app shows the texts of lessons in such pages. */
 export function openWebPage(phone: Phone) {
-  const { view, address, injectedObject, postMessage } = phone.screen.webPage();
+  const { viewTag, address, injectedObject, postMessage } = phone.screen.webPage();
   const folder = join(dirname(phone.options.script), '../../../../www.bundle');
   const html = readFileSync(join(folder, basename(address)), 'utf8');
   const [scriptTag = '', scriptPath = ''] = /<script src="(.+?)".*?<\/script>/.exec(html) ?? [];
 
   const bridge = { postMessage, injectedObjectJson: () => injectedObject };
   const page = loadWebPage('file:///', html.replace(scriptTag, ''), bridge);
-  phone.webPageScripts.set(view, (appScript) => page.eval(appScript));
+  phone.webPageScripts.set(viewTag, (appScript) => page.eval(appScript));
   page.eval(readFileSync(join(folder, scriptPath), 'utf8'));
   return {
     /** Returns the URLs of the page's images, videos and sounds. Throws if the web view would block one of them. */

@@ -9,7 +9,7 @@ import { HubMemberChangeFlows } from './members/HubMemberChangeFlows';
 import { HubMemberFlows } from './members/HubMemberFlows';
 
 /**
- * All sagas of the hubs feature. Offline, their requests fail and are not queued. When the user or the role changes,
+ * When the app is offline, the requests of these flows fail and are not queued. When the user or the role changes,
  * running requests are cancelled, so that a reply for one user is never shown to the next.
  */
 export const HubsFlows = restartOnUserChange([

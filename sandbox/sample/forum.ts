@@ -167,7 +167,7 @@ const topicSamples: TopicSample[] = [
   },
 ];
 
-/** More topics, so that the app has to load a second page of the list. */
+/** Further topics, because the list of topics needs more than one page to test loading the next one. */
 const diaryTopics = Array.from(
   { length: 24 },
   (_, weeks): TopicSample => ({
