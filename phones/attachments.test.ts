@@ -135,7 +135,7 @@ const DISK_FULL_ERROR = {
   ios: 'Du kannst die Datei nicht sichern, da das Volume voll ist.',
 };
 
-onPhones('an error is shown if the disk is too full for a file', {}, async ({ start, system }) => {
+onPhones('an error is shown if there is no space for a file', {}, async ({ start, system }) => {
   const fail = () => Promise.reject(new Error(DISK_FULL_ERROR[system]));
   const nativeFunctions = {
     FileSystem: { availableDiskSpace: 1e6 },
