@@ -3,37 +3,39 @@ import { AMIRA, DANIEL, MATEO, PASSWORD } from '../sandbox/sample/people.ts';
 import type { BenchContext, Result } from './run.ts';
 import { measureLongestTask } from './tasks.ts';
 
-const COUNT = 1000;
-/** Speed of a fast scroll: so many points every `SCROLL_PAUSE_MS`. */
-const SCROLL_STEP = 400;
+const ENTRY_COUNT = 1000;
+/** Simulates a fast scroll: the list moves by this distance every `SCROLL_PAUSE_MS`. */
+const SCROLL_STEP_POINTS = 400;
 const SCROLL_PAUSE_MS = 50;
 const ANSWER = 'I have read it all.';
-const WORDS = 'The birds come for the seeds of the sunflowers. ';
+const SENTENCE = 'The birds come for the seeds of the sunflowers. ';
 
-const entry = (kind: string, at: number) => ({
-  id: `${kind}-${at}`,
-  author: [MATEO, AMIRA, DANIEL][at % 3] ?? MATEO,
-  postContent: `${kind} ${at}. ${WORDS.repeat(at % 4)}`,
-  dateCreated: new Date(Date.now() + (at - COUNT) * 60_000).toISOString(),
+const createEntry = (kind: string, number: number) => ({
+  id: `${kind}-${number}`,
+  author: [MATEO, AMIRA, DANIEL][number % 3] ?? MATEO,
+  postContent: `${kind} ${number}. ${SENTENCE.repeat(number % 4)}`,
+  dateCreated: new Date(Date.now() + (number - ENTRY_COUNT) * 60_000).toISOString(),
   files: [],
 });
-const entries = (kind: string) => Array.from({ length: COUNT }, (_, at) => entry(kind, at + 1));
+const createEntries = (kind: string) =>
+  Array.from({ length: ENTRY_COUNT }, (_, index) => createEntry(kind, index + 1));
 
 /**
- * Scrolls to the entry `last`, calls `answer`, and returns the longest time in ms during which the page was blocked.
+ * Scrolls to the entry with the text `last`, and calls `answer` to write an answer. Returns the longest time during
+ * which the page was blocked, in ms.
  */
 async function readAndAnswer(
   browser: Browser,
   page: Page,
-  { last, by, answer }: { last: string; by: number; answer: () => Promise<void> },
+  { last, by: scrollStep, answer }: { last: string; by: number; answer: () => Promise<void> },
 ) {
-  const end = page.getByText(last).filter({ visible: true });
+  const lastEntry = page.getByText(last).filter({ visible: true });
   await page.waitForTimeout(2000);
   await page.mouse.move(200, 400);
   return measureLongestTask(browser, page, async () => {
-    while (!(await end.count())) {
+    while (!(await lastEntry.count())) {
       for (let step = 0; step < 20; step += 1) {
-        await page.mouse.wheel(0, by);
+        await page.mouse.wheel(0, scrollStep);
         await page.waitForTimeout(SCROLL_PAUSE_MS);
       }
     }
@@ -45,11 +47,11 @@ async function readAndAnswer(
 export async function measure({ browser, sandbox }: BenchContext): Promise<Result[]> {
   const { forum, chats } = sandbox.state();
   const topic = forum.topics.find(({ name }) => name === 'What to plant in June?');
-  const comments = entries('Comment').map((post) => ({ ...post, topic: topic?.id ?? '' }));
+  const comments = createEntries('Comment').map((post) => ({ ...post, topic: topic?.id ?? '' }));
   forum.posts.push(...comments);
   const club = chats.find(({ name }) => name === 'Garden Club');
-  const before = club?.messages ?? [];
-  if (club) club.messages = entries('Message');
+  const messagesBefore = club?.messages ?? [];
+  if (club) club.messages = createEntries('Message');
 
   const page = await browser.newPage({
     baseURL: sandbox.origin,
@@ -64,9 +66,9 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   }
   await page.getByRole('button', { name: 'What to plant in June?' }).click();
   await page.getByText('Comment 1.').waitFor();
-  const inTopic = await readAndAnswer(browser, page, {
-    last: `Comment ${COUNT}.`,
-    by: SCROLL_STEP,
+  const topicMs = await readAndAnswer(browser, page, {
+    last: `Comment ${ENTRY_COUNT}.`,
+    by: SCROLL_STEP_POINTS,
     answer: async () => {
       await page.getByRole('button', { name: 'Comment', exact: true }).click();
       await page
@@ -79,9 +81,9 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   await page.goBack();
   await page.getByRole('tab', { name: /Message/ }).click();
   await page.getByText('Garden Club', { exact: true }).filter({ visible: true }).click();
-  const inTalk = await readAndAnswer(browser, page, {
+  const chatMs = await readAndAnswer(browser, page, {
     last: 'Message 1.',
-    by: -SCROLL_STEP,
+    by: -SCROLL_STEP_POINTS,
     answer: async () => {
       await page.getByPlaceholder('Write something...').pressSequentially(ANSWER, { delay: 60 });
       await page.getByRole('button', { name: 'Send', exact: true }).click();
@@ -89,17 +91,17 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   });
   await page.close();
   forum.posts = forum.posts.filter(({ id }) => !comments.some((comment) => comment.id === id));
-  if (club) club.messages = before;
+  if (club) club.messages = messagesBefore;
   return [
     {
-      name: `Longest task while reading ${COUNT} comments and answering`,
-      value: inTopic,
+      name: `Longest task while reading ${ENTRY_COUNT} comments and answering`,
+      value: topicMs,
       unit: 'ms',
       max: 50,
     },
     {
-      name: `Longest task while reading ${COUNT} messages and answering`,
-      value: inTalk,
+      name: `Longest task while reading ${ENTRY_COUNT} messages and answering`,
+      value: chatMs,
       unit: 'ms',
       max: 50,
     },

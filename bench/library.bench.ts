@@ -5,45 +5,47 @@ import { median } from './median.ts';
 import type { BenchContext, Result } from './run.ts';
 import { measureSlowness } from './speed.ts';
 
-const LESSONS = 5000;
-/** Speed of a fast scroll, in points per frame. */
-const SCROLL_STEP = 100;
+const LESSON_COUNT = 5000;
+/** Simulates a fast scroll: the list moves by this distance in each frame. */
+const SCROLL_STEP_POINTS = 100;
 const ROUNDS = 5;
 
-const lesson = (at: number): Partial<Le> => ({
+const createLessonSummary = (number: number): Partial<Le> => ({
   Id: 0,
-  LeId: 10_000 + at,
+  LeId: 10_000 + number,
   SessionId: 0,
-  Name: `Lesson ${at} about ${at % 3 ? 'rain' : 'the long way of a river from its spring to the sea'}`,
+  Name: `Lesson ${number} about ${number % 3 ? 'rain' : 'the long way of a river from its spring to the sea'}`,
   SubjectName: 'Science',
-  GradeName: `Grade ${at % 9}`,
+  GradeName: `Grade ${number % 9}`,
   TimeRequired: 45,
   CoverImagePath: 'le/water.png',
 });
 
-/** Replies to the requests for lessons in place of the sandbox, whose library is much smaller. */
+/** Replaces the sandbox's replies to requests for lessons, because the sandbox has far fewer lessons. */
 async function fillLibrary(page: Page) {
   await page.route('**/GetLEsNotConnectedToCategory/**', (route) => {
     const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
     const first = Number(offset);
-    const count = Math.max(0, Math.min(Number(size), LESSONS - first));
-    return route.fulfill({ json: Array.from({ length: count }, (_, at) => lesson(first + at)) });
+    const count = Math.max(0, Math.min(Number(size), LESSON_COUNT - first));
+    return route.fulfill({
+      json: Array.from({ length: count }, (_, index) => createLessonSummary(first + index)),
+    });
   });
 }
 
-/** Runs in the page: `window.shown` resolves to the time at which the first card is on the screen. */
+/** Runs in the page. Sets `window.shown` to a promise of the time at which the first lesson card is on the screen. */
 const watchFirstCard = () => {
   const shown = new Promise<number>((resolve) => {
-    const watcher = new MutationObserver(() => {
+    const observer = new MutationObserver(() => {
       if (!document.querySelector('[aria-label$="LE"]')) return;
-      watcher.disconnect();
+      observer.disconnect();
       requestAnimationFrame(() => setTimeout(() => resolve(performance.now())));
     });
-    watcher.observe(document, { subtree: true, childList: true });
+    observer.observe(document, { subtree: true, childList: true });
   });
   Object.assign(window, { shown });
 };
-/** Returns the milliseconds from the end of the server's reply to the first card on the screen. */
+/** Returns the time from the end of the server's reply until the first lesson card is on the screen, in ms. */
 const measureFirstCard = (page: Page) =>
   page.evaluate(async () => {
     const shown: number = await Reflect.get(window, 'shown');
@@ -55,24 +57,24 @@ const measureFirstCard = (page: Page) =>
 
 type Scroll = { step: number; frames: number };
 
-/** Returns the longest time between two frames in ms, while the list scrolls by `step` points per frame. */
+/** Returns the longest time between two frames, in ms, while the list scrolls by `step` points per frame. */
 const measureLongestFrame = (page: Page, scroll: Scroll) =>
   page.evaluate(async ({ step, frames }) => {
     let list = document.querySelector('[aria-label$="LE"]');
     while (list && list.scrollHeight < 2 * list.clientHeight) list = list.parentElement;
-    const from = list?.scrollTop;
-    let last = performance.now();
+    const startPosition = list?.scrollTop;
+    let lastFrameTime = performance.now();
     let longest = 0;
     for (let frame = 0; list && frame < frames; frame += 1) {
       list.scrollTop += step;
       const now = await new Promise(requestAnimationFrame);
-      longest = Math.max(longest, now - last);
-      last = now;
+      longest = Math.max(longest, now - lastFrameTime);
+      lastFrameTime = now;
     }
-    return list?.scrollTop === from ? Number.NaN : longest;
+    return list?.scrollTop === startPosition ? Number.NaN : longest;
   }, scroll);
 
-/** Returns the median of several rounds: sometimes another program delays a frame. */
+/** Returns the median of several measurements, because another program may delay a frame. */
 async function measureMedianFrame(page: Page, scroll: Scroll) {
   const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1)
@@ -80,7 +82,7 @@ async function measureMedianFrame(page: Page, scroll: Scroll) {
   return median(rounds);
 }
 
-/** Signs in on a new device, and waits for the first card. Its time is corrected by the speed of the computer. */
+/** Signs in on a new device, and waits for the first lesson card. `firstCardMs` is the time on a fast computer. */
 async function openLibrary({ browser, sandbox }: BenchContext) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await fillLibrary(page);
@@ -90,29 +92,45 @@ async function openLibrary({ browser, sandbox }: BenchContext) {
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
   const first = await measureFirstCard(page);
-  return { page, first: first / (await measureSlowness(page)) };
+  return { page, firstCardMs: first / (await measureSlowness(page)) };
 }
 
-export async function measure(tools: BenchContext): Promise<Result[]> {
-  const firsts: number[] = [];
+export async function measure(context: BenchContext): Promise<Result[]> {
+  const firstCardTimes: number[] = [];
   for (let round = 1; round < ROUNDS; round += 1) {
-    const { page, first } = await openLibrary(tools);
-    firsts.push(first);
+    const { page, firstCardMs } = await openLibrary(context);
+    firstCardTimes.push(firstCardMs);
     await page.close();
   }
-  const { page, first } = await openLibrary(tools);
-  firsts.push(first);
+  const { page, firstCardMs } = await openLibrary(context);
+  firstCardTimes.push(firstCardMs);
 
-  // Scrolling down loads more lessons.
-  const loading = await measureMedianFrame(page, { step: SCROLL_STEP, frames: 150 });
+  // Scrolling down also loads more lessons.
+  const frameWhileLoading = await measureMedianFrame(page, {
+    step: SCROLL_STEP_POINTS,
+    frames: 150,
+  });
   await page.mouse.move(200, 500);
-  const last = page.getByText(`Lesson ${LESSONS - 1} `);
+  const last = page.getByText(`Lesson ${LESSON_COUNT - 1} `);
   while ((await last.count()) === 0) await page.mouse.wheel(0, 20_000);
-  const whole = await measureMedianFrame(page, { step: -SCROLL_STEP, frames: 150 });
+  const frameInWholeList = await measureMedianFrame(page, {
+    step: -SCROLL_STEP_POINTS,
+    frames: 150,
+  });
   await page.close();
   return [
-    { name: 'First card after the reply', value: median(firsts), unit: 'ms', max: 200 },
-    { name: 'Longest frame while more lessons load', value: loading, unit: 'ms', max: 50 },
-    { name: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', max: 50 },
+    { name: 'First card after the reply', value: median(firstCardTimes), unit: 'ms', max: 200 },
+    {
+      name: 'Longest frame while more lessons load',
+      value: frameWhileLoading,
+      unit: 'ms',
+      max: 50,
+    },
+    {
+      name: `Longest frame among ${LESSON_COUNT} lessons`,
+      value: frameInWholeList,
+      unit: 'ms',
+      max: 50,
+    },
   ];
 }

@@ -1,2 +1,2 @@
-/** Minimum time for which the app shows its logo, in ms. It is subtracted from the measured times. */
+/** The app shows its logo for at least this time. The benchmarks subtract it from the measured times. */
 export const MIN_LOGO_MS = 1500;

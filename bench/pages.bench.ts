@@ -7,10 +7,10 @@ import type { BenchContext, Result } from './run.ts';
 import { measureOnPhone } from './speed.ts';
 
 const ROUNDS = 5;
-const CARD = '[aria-label^="The Water Cycle"]';
-const PIN = '[aria-label="1Pin"] button';
-const STEP = '[role="tab"]';
-/** The connection of a village school: 1.6 Mbit/s, and a latency of 150 ms. */
+const LESSON_CARD = '[aria-label^="The Water Cycle"]';
+const MAP_PIN = '[aria-label="1Pin"] button';
+const PHASE_TAB = '[role="tab"]';
+/** A slow connection, as in a village school: 1.6 Mbit/s with a latency of 150 ms. */
 const SLOW_CONNECTION = {
   offline: false,
   downloadThroughput: 200_000,
@@ -20,18 +20,18 @@ const SLOW_CONNECTION = {
 
 const newPage = async (context: BrowserContext) => {
   const page = await context.newPage();
-  return { page, tools: await context.newCDPSession(page) };
+  return { page, devTools: await context.newCDPSession(page) };
 };
 
-/** Returns the seconds from the start of the page until an element is visible, as measured within the page. */
+/** Returns the seconds from the start of loading the page until an element is visible. */
 async function measureStart(page: Page, selector: string) {
-  await page.addInitScript((wanted) => {
-    const look = () => {
-      const found = document.querySelector(wanted);
+  await page.addInitScript((targetSelector) => {
+    const checkElement = () => {
+      const found = document.querySelector(targetSelector);
       if (found?.checkVisibility({ visibilityProperty: true })) performance.mark('shown');
-      else requestAnimationFrame(look);
+      else requestAnimationFrame(checkElement);
     };
-    look();
+    checkElement();
   }, selector);
   await page.goto('/');
   const shown = await page.waitForFunction(
@@ -42,20 +42,20 @@ async function measureStart(page: Page, selector: string) {
   return Number(await shown.jsonValue()) / 1000;
 }
 
-/** Presses the element `press`, and returns the milliseconds until the element `wanted` is visible. */
-const measureOpening = (page: Page, press: string, wanted: string) =>
+/** Presses the element `pressedSelector`. Returns the milliseconds until the element `targetSelector` is visible. */
+const measureOpening = (page: Page, pressedSelector: string, targetSelector: string) =>
   page.evaluate(
     async ([button = '', next = '']) => {
-      const visible = (selector: string) =>
+      const findVisible = (selector: string) =>
         [...document.querySelectorAll<HTMLElement>(selector)].find((each) =>
           each.checkVisibility({ visibilityProperty: true }),
         );
-      const began = performance.now();
-      visible(button)?.click();
-      while (!visible(next)) await new Promise(requestAnimationFrame);
-      return performance.now() - began;
+      const startTime = performance.now();
+      findVisible(button)?.click();
+      while (!findVisible(next)) await new Promise(requestAnimationFrame);
+      return performance.now() - startTime;
     },
-    [press, wanted],
+    [pressedSelector, targetSelector],
   );
 
 async function signIn(context: BrowserContext) {
@@ -64,58 +64,60 @@ async function signIn(context: BrowserContext) {
   await page.getByLabel('usernameTxt').fill('mateo@maple.example');
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
-  await page.locator(CARD).first().waitFor();
+  await page.locator(LESSON_CARD).first().waitFor();
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined));
   await page.waitForTimeout(2000); // the sign-in is saved on the disk
   await page.close();
 }
 
-/** Measures for a signed-in user how long it takes to start the app, to open a lesson and to open one of its stops. */
+/**
+ * Measures how long a signed-in user waits for the start of the app, for a lesson, and for a stop on the lesson's map.
+ */
 async function measureDailyUse(context: BrowserContext, isPhone: boolean) {
-  const pause = isPhone ? 4 : 1;
+  const waitFactor = isPhone ? 4 : 1;
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
   for (let round = 0; round < ROUNDS; round += 1) {
-    const { page, tools } = await newPage(context);
-    const timed = (time: () => Promise<number>) =>
-      isPhone ? measureOnPhone(page, tools, time) : time();
+    const { page, devTools } = await newPage(context);
+    const measureTime = (action: () => Promise<number>) =>
+      isPhone ? measureOnPhone(page, devTools, action) : action();
     times.start.push(
-      await timed(async () => (await measureStart(page, CARD)) - MIN_LOGO_MS / 1000),
+      await measureTime(async () => (await measureStart(page, LESSON_CARD)) - MIN_LOGO_MS / 1000),
     );
-    await page.waitForTimeout(1500 * pause); // the scripts of the next pages are loaded
-    times.lesson.push(await timed(() => measureOpening(page, CARD, PIN)));
-    await page.waitForTimeout(500 * pause);
-    times.stop.push(await timed(() => measureOpening(page, PIN, STEP)));
+    await page.waitForTimeout(1500 * waitFactor); // meanwhile, the app loads the scripts of the next pages
+    times.lesson.push(await measureTime(() => measureOpening(page, LESSON_CARD, MAP_PIN)));
+    await page.waitForTimeout(500 * waitFactor);
+    times.stop.push(await measureTime(() => measureOpening(page, MAP_PIN, PHASE_TAB)));
     await page.close();
   }
   return { start: median(times.start), lesson: median(times.lesson), stop: median(times.stop) };
 }
 
-const throttleNetwork = async (tools: CDPSession) => {
-  await tools.send('Network.enable');
-  await tools.send('Network.emulateNetworkConditions', SLOW_CONNECTION);
+const throttleNetwork = async (devTools: CDPSession) => {
+  await devTools.send('Network.enable');
+  await devTools.send('Network.emulateNetworkConditions', SLOW_CONNECTION);
 };
 
 /** Measures the first visit on a cheap phone with the slow connection of a village school. */
 async function measureFirstVisit(browser: Browser, baseURL: string) {
-  const first: number[] = [];
-  const signInPage: number[] = [];
+  const firstPaintTimes: number[] = [];
+  const signInPageTimes: number[] = [];
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext({ baseURL });
-    const { page, tools } = await newPage(context);
-    signInPage.push(
-      await measureOnPhone(page, tools, async () => {
-        await throttleNetwork(tools);
+    const { page, devTools } = await newPage(context);
+    signInPageTimes.push(
+      await measureOnPhone(page, devTools, async () => {
+        await throttleNetwork(devTools);
         return (await measureStart(page, '[aria-label="usernameTxt"]')) - MIN_LOGO_MS / 1000;
       }),
     );
-    first.push(
+    firstPaintTimes.push(
       await page.evaluate(
         () => (performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? NaN) / 1000,
       ),
     );
     await context.close();
   }
-  return { first: median(first), signInPage: median(signInPage) };
+  return { first: median(firstPaintTimes), signInPage: median(signInPageTimes) };
 }
 
 export async function measure({
@@ -134,14 +136,19 @@ export async function measure({
   const cheapPhone = await measureDailyUse(context, true);
   await context.close();
   const slowFirstVisit = await measureFirstVisit(browser, sandbox.origin);
-  const on = ' on a cheap phone';
+  const onCheapPhone = ' on a cheap phone';
   return [
     { name: 'Signed-in start to the first lesson', value: fastComputer.start, unit: 's', max: 0.6 },
     { name: 'A lesson opens', value: fastComputer.lesson, unit: 'ms', max: 200 },
     { name: 'A stop of its map opens', value: fastComputer.stop, unit: 'ms', max: 100 },
-    { name: `Signed-in start${on}`, value: cheapPhone.start, unit: 's', max: 1 },
-    { name: `A lesson opens${on}`, value: cheapPhone.lesson, unit: 'ms', max: 400 },
-    { name: `A stop of its map opens${on}`, value: cheapPhone.stop, unit: 'ms', max: 200 },
+    { name: `Signed-in start${onCheapPhone}`, value: cheapPhone.start, unit: 's', max: 1 },
+    { name: `A lesson opens${onCheapPhone}`, value: cheapPhone.lesson, unit: 'ms', max: 400 },
+    {
+      name: `A stop of its map opens${onCheapPhone}`,
+      value: cheapPhone.stop,
+      unit: 'ms',
+      max: 200,
+    },
     {
       name: 'Village school: something on the screen',
       value: slowFirstVisit.first,

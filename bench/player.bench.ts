@@ -10,23 +10,23 @@ import { measureLongestTask } from './tasks.ts';
 const LESSON_ID = 910;
 const LESSON_NAME = 'A lesson as thick as a book';
 const LESSON_BYTES = 5_000_000;
-const QUESTIONS = 500;
+const QUESTION_COUNT = 500;
 const ROUNDS = 5;
 const TEXT = 'Every word of this answer has to appear at once. ';
 
-/** Creates a lesson of 5 MB: the first pin has 500 questions on one page, the others have long texts. */
+/** Creates a lesson of 5 MB. The first pin has 500 questions on one page, and the other pins have long texts. */
 function createLongLesson() {
-  const page = textStep(
+  const longText = textStep(
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
   );
-  const count = Math.ceil(LESSON_BYTES / JSON.stringify(page).length);
-  const act = Array.from({ length: QUESTIONS }, (_, at) =>
-    openQuestion(`Question ${at + 1}`, 'Anything.'),
+  const textCount = Math.ceil(LESSON_BYTES / JSON.stringify(longText).length);
+  const act = Array.from({ length: QUESTION_COUNT }, (_, index) =>
+    openQuestion(`Question ${index + 1}`, 'Anything.'),
   );
-  const chapters = Array.from({ length: 10 }, (_, at) => ({
-    name: `Chapter ${at + 2}`,
-    at: [0.2, at / 12] as [number, number],
-    learn: Array.from({ length: count / 10 }, () => page),
+  const chapters = Array.from({ length: 10 }, (_, index) => ({
+    name: `Chapter ${index + 2}`,
+    at: [0.2, index / 12] as [number, number],
+    learn: Array.from({ length: textCount / 10 }, () => longText),
   }));
   const stops = [{ name: 'Chapter 1', at: [0.5, 0.9] as [number, number], act }, ...chapters];
   const about = { Name: LESSON_NAME, CoverImagePath: 'le/leaf.png' };
@@ -35,7 +35,7 @@ function createLongLesson() {
 
 const card = (page: Page) => page.getByRole('button', { name: new RegExp(`^${LESSON_NAME}`) });
 
-/** Returns the seconds from the press on the lesson until its first pin is there, as measured within the page. */
+/** Returns the seconds from the press on the lesson until its first pin is rendered. */
 const measureOpening = (page: Page) =>
   card(page).evaluate(async (button: HTMLElement) => {
     const start = performance.now();
@@ -49,15 +49,18 @@ const measureOpening = (page: Page) =>
 /** Returns the seconds from the press on the phase until its last question is rendered. */
 async function measurePhase(page: Page) {
   await page.getByLabel(/^1Pin/).click();
-  return page.getByRole('tab', { name: 'Action' }).evaluate(async (tab: HTMLElement, last) => {
-    const start = performance.now();
-    tab.click();
-    while (!document.body.textContent?.includes(last)) await new Promise(requestAnimationFrame);
-    return (performance.now() - start) / 1000;
-  }, `Question ${QUESTIONS}`);
+  return page
+    .getByRole('tab', { name: 'Action' })
+    .evaluate(async (tab: HTMLElement, lastQuestion) => {
+      const start = performance.now();
+      tab.click();
+      while (!document.body.textContent?.includes(lastQuestion))
+        await new Promise(requestAnimationFrame);
+      return (performance.now() - start) / 1000;
+    }, `Question ${QUESTION_COUNT}`);
 }
 
-/** Returns the longest delay in ms until a typed letter appears, while the draft is being saved, too. */
+/** Returns the longest delay until a typed letter appears, in ms. Meanwhile, the app also saves the draft. */
 async function measureTyping(browser: Browser, page: Page) {
   await page.waitForTimeout(1000);
   await page.getByLabel('answerInput').first().focus();
@@ -91,17 +94,22 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
     await page.waitForTimeout(1000);
     times.push(await measureOpening(page));
   }
-  const whole = await measurePhase(page);
-  const busy = await measureTyping(browser, page);
+  const phaseSeconds = await measurePhase(page);
+  const typingMs = await measureTyping(browser, page);
   sandbox.heal();
   await page.close();
   lessons.delete(LESSON_ID);
   return [
     { name: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', max: 1 },
-    { name: `${QUESTIONS} questions on one page stand`, value: whole, unit: 's', max: 1 },
     {
-      name: `Longest task while typing among ${QUESTIONS} questions`,
-      value: busy,
+      name: `${QUESTION_COUNT} questions on one page stand`,
+      value: phaseSeconds,
+      unit: 's',
+      max: 1,
+    },
+    {
+      name: `Longest task while typing among ${QUESTION_COUNT} questions`,
+      value: typingMs,
       unit: 'ms',
       max: 30,
     },

@@ -8,27 +8,29 @@ import { questionsOf } from '../sandbox/services/lessons.ts';
 import { runTool } from '../scripts/build.ts';
 import type { BenchContext, Result } from './run.ts';
 
-const ANSWERS = 1000;
+const ANSWER_COUNT = 1000;
 const LESSON_IDS = [901, 902, 903, 904];
 
 /**
- * Compares answers that are sent by the queue with answers that are sent directly. Half of the direct ones are sent
- * before and half after the queue, because the server gets slower with each answer that it stores.
+ * Compares sending answers with the job queue and sending them directly. Half of the direct answers are sent before the
+ * queued ones and half after them, because the server gets slower with each answer that it stores.
  */
 export async function measure({ browser, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'queue');
   runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);
   const server = await startSandbox({ folder: join(folder, 'queue-sandbox'), dist });
-  const act = Array.from({ length: ANSWERS / 2 }, (_, at) => openQuestion(`Question ${at}`, ''));
+  const act = Array.from({ length: ANSWER_COUNT / 2 }, (_, index) =>
+    openQuestion(`Question ${index}`, ''),
+  );
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
   for (const id of LESSON_IDS) lessons.set(id, createLesson(id, {}, maps));
   const hub = server.state().hubs.find(({ Id }) => Id === MAPLE);
   hub?.lessons.push(
     ...LESSON_IDS.map((LeId) => ({ Id: LeId, LeId, IsAllowedLateSubmission: true })),
   );
-  const ids = LESSON_IDS.flatMap((id) =>
+  const questionIds = LESSON_IDS.flatMap((id) =>
     questionsOf(lessons.get(id))
-      .slice(0, ANSWERS / 2)
+      .slice(0, ANSWER_COUNT / 2)
       .map((step) => step.Id),
   );
 
@@ -38,20 +40,20 @@ export async function measure({ browser, folder }: BenchContext): Promise<Result
     'mateo@maple.example',
     PASSWORD,
   ] as const);
-  const send = (method: 'sendDirectly' | 'sendThroughQueue', from: number, to: number) =>
+  const measureSending = (method: 'sendDirectly' | 'sendThroughQueue', from: number, to: number) =>
     app.evaluate(
       (store, [name, questions, session]) => window.queue[name](store, questions, session),
-      [method, ids.slice(from, to), MAPLE] as const,
+      [method, questionIds.slice(from, to), MAPLE] as const,
     );
-  const directBefore = await send('sendDirectly', 0, ANSWERS / 2);
-  const queued = await send('sendThroughQueue', ANSWERS / 2, ANSWERS * 1.5);
-  const directAfter = await send('sendDirectly', ANSWERS * 1.5, ANSWERS * 2);
+  const directMsBefore = await measureSending('sendDirectly', 0, ANSWER_COUNT / 2);
+  const queuedMs = await measureSending('sendThroughQueue', ANSWER_COUNT / 2, ANSWER_COUNT * 1.5);
+  const directMsAfter = await measureSending('sendDirectly', ANSWER_COUNT * 1.5, ANSWER_COUNT * 2);
   await page.close();
   await server.close();
   return [
     {
       name: 'The queue’s own time for each of 1,000 answers',
-      value: queued - (directBefore + directAfter) / 2,
+      value: queuedMs - (directMsBefore + directMsAfter) / 2,
       unit: 'ms',
       max: 10,
     },

@@ -1,5 +1,5 @@
-// Runs the benchmarks: `npm run bench` for all, or `npm run bench -- start` for the files with "start" in their name.
-// Compare only numbers from the same run, because the computer's speed affects them all.
+// Runs the benchmarks. `npm run bench` runs all, and `npm run bench -- start` the files with "start" in their name.
+// Don't compare numbers of different runs, because they depend on how busy the computer is.
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,7 +8,7 @@ import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { installBrowsers } from '../scripts/browser.ts';
 import { buildWhenChanged } from '../scripts/build.ts';
 
-/** The parameter of `measure`, which each file `X.bench.ts` exports. */
+/** The parameter of the function `measure`, which each `….bench.ts` file exports. */
 export type BenchContext = {
   browser: Browser;
   executablePath: string;

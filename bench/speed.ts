@@ -1,39 +1,43 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** Milliseconds that `runSampleTask` takes on a fast computer on which nothing else is running. */
+/** Time that `runSampleTask` takes on a fast computer without other running programs. */
 const FAST_COMPUTER_MS = 13;
 
 function runSampleTask() {
   const times = Array.from({ length: 9 }, () => {
-    const began = performance.now();
-    const things = Array.from({ length: 20_000 }, (_, at) => ({
-      at: (at * 7919) % 20_011,
-      name: `Thing ${at}`,
+    const startTime = performance.now();
+    const sampleItems = Array.from({ length: 20_000 }, (_, index) => ({
+      at: (index * 7919) % 20_011,
+      name: `Thing ${index}`,
     }));
-    things.sort((one, other) => one.at - other.at);
-    JSON.parse(JSON.stringify(things));
-    return performance.now() - began;
+    sampleItems.sort((one, other) => one.at - other.at);
+    JSON.parse(JSON.stringify(sampleItems));
+    return performance.now() - startTime;
   });
   return times.sort((one, other) => one - other)[4] ?? Number.NaN;
 }
 
 /**
- * Returns how many times slower this computer is now than a fast one. On a shared computer this changes all the time.
+ * Returns how many times slower this computer is at the moment than a fast one. The speed changes with its other tasks.
  */
 export const measureSlowness = async (page: Page) =>
   (await page.evaluate(runSampleTask)) / FAST_COMPUTER_MS;
 
-const throttle = (tools: CDPSession, rate: number) =>
-  tools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
+const throttle = (devTools: CDPSession, rate: number) =>
+  devTools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
 
 /**
- * Returns the time that something takes on a cheap phone, which is four times slower than a fast computer. The speed of
- * this computer, and its changes during the measurement, are taken into account.
+ * Runs `measure`, and returns the time that it would return on a cheap phone, which is four times slower than a fast
+ * computer. The result doesn't depend on how fast or busy this computer is.
  */
-export async function measureOnPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
-  const before = await measureSlowness(page);
-  await throttle(tools, 4 / before);
-  const taken = await time();
-  await throttle(tools, 1);
-  return (2 * before * taken) / (before + (await measureSlowness(page)));
+export async function measureOnPhone(
+  page: Page,
+  devTools: CDPSession,
+  measure: () => Promise<number>,
+) {
+  const slownessBefore = await measureSlowness(page);
+  await throttle(devTools, 4 / slownessBefore);
+  const measuredTime = await measure();
+  await throttle(devTools, 1);
+  return (2 * slownessBefore * measuredTime) / (slownessBefore + (await measureSlowness(page)));
 }

@@ -13,13 +13,14 @@ const ROUNDS = 7;
 /** Opens a page without a cache, and returns the seconds until it shows `text`. */
 async function measureFirstVisit(browser: Browser, address: string, text: string) {
   const page = await browser.newPage();
-  // The page measures the time itself: its messages to this process may take longer than what is measured.
+  // The time is measured within the page, because sending a message to this process may take longer than the page
+  // needs.
   await page.addInitScript((expected) => {
-    const look = () => {
+    const checkText = () => {
       if (document.body?.innerText.includes(expected)) performance.mark('shown');
-      else requestAnimationFrame(look);
+      else requestAnimationFrame(checkText);
     };
-    look();
+    checkText();
   }, text);
   await page.goto(address);
   const shown = await page.waitForFunction(
@@ -30,7 +31,7 @@ async function measureFirstVisit(browser: Browser, address: string, text: string
   return ms / 1000;
 }
 
-/** Size of the files in KB when they are sent, so gzipped. */
+/** Returns the size of the files in KB when they are gzipped, as servers send them. */
 const gzippedSize = (dist: string, paths: string[]) =>
   paths
     .map((path) => gzipSync(readFileSync(join(dist, path))).length / 1000)
@@ -41,7 +42,7 @@ const findScripts = (dist: string) => {
   return [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
 };
 
-/** The files of the database: SQLite's WebAssembly, and a script that both the page and the database's worker use. */
+/** Returns the database's files: SQLite's WebAssembly, and a script that the page and the database's worker load. */
 const findDatabaseFiles = (dist: string) =>
   readdirSync(dist, { recursive: true, encoding: 'utf8' }).filter((path) =>
     /\/(engine-[0-9a-f]+\.js|sqlite3\.[0-9a-f]+\.wasm)$/.test(path),
@@ -51,16 +52,16 @@ export async function measure({ browser, sandbox, folder }: BenchContext): Promi
   const dist = join(folder, 'empty');
   // Expo only accepts the folder as the last argument.
   runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
-  const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
+  const emptyPage = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
   const times: { app: number; empty: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     times.push({
       app: await measureFirstVisit(browser, sandbox.origin, 'Login'),
-      empty: await measureFirstVisit(browser, empty.origin, 'Empty'),
+      empty: await measureFirstVisit(browser, emptyPage.origin, 'Empty'),
     });
   }
-  await empty.close();
-  const slower = median(times.map((time) => time.app - MIN_LOGO_MS / 1000 - time.empty));
+  await emptyPage.close();
+  const extraSeconds = median(times.map((time) => time.app - MIN_LOGO_MS / 1000 - time.empty));
   return [
     {
       name: 'Scripts of the first page',
@@ -74,6 +75,6 @@ export async function measure({ browser, sandbox, folder }: BenchContext): Promi
       unit: 'KB gzipped',
       max: 600,
     },
-    { name: 'Sign-in page after an empty Expo page', value: slower, unit: 's', max: 0.5 },
+    { name: 'Sign-in page after an empty Expo page', value: extraSeconds, unit: 's', max: 0.5 },
   ];
 }

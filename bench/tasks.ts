@@ -9,25 +9,32 @@ type TraceEvent = {
   args?: { name?: string };
 };
 
-/** With fewer tasks, the browser's trace is incomplete: each keystroke and each turn of the mouse wheel is a task. */
+/** If the browser's trace has fewer tasks, it is incomplete, because each keystroke and each scroll event is a task. */
 const MIN_TASKS = 50;
 
 /**
- * Returns the longest task of a page during `act`, in ms of processor time on a fast computer. Time that other programs
- * use meanwhile doesn't count.
+ * Returns the time of the page's longest task during `action`, in ms of processor time on a fast computer. Time used by
+ * other programs doesn't count.
  */
-export async function measureLongestTask(browser: Browser, page: Page, act: () => Promise<void>) {
-  const before = await measureSlowness(page);
+export async function measureLongestTask(
+  browser: Browser,
+  page: Page,
+  action: () => Promise<void>,
+) {
+  const slownessBefore = await measureSlowness(page);
   await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
-  await act();
+  await action();
   const trace = (await browser.stopTracing()).toString();
   const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace);
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid}.${tid}`;
-  const pages = traceEvents.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf);
+  const pageThreads = traceEvents
+    .filter(({ args }) => args?.name === 'CrRendererMain')
+    .map(threadOf);
   const tasks = traceEvents.filter(
-    (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
+    (event) =>
+      event.name === 'ThreadControllerImpl::RunTask' && pageThreads.includes(threadOf(event)),
   );
   if (tasks.length < MIN_TASKS) throw new Error('The browser has told nothing of its tasks');
-  const slower = (before + (await measureSlowness(page))) / 2;
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000 / slower;
+  const slowness = (slownessBefore + (await measureSlowness(page))) / 2;
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000 / slowness;
 }

@@ -20,23 +20,28 @@ async function measureOpening({ browser, sandbox }: BenchContext, text: string) 
   await page.getByText('A Letter to the Future').waitFor();
   const start = performance.now();
   await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
-  // Find the end by its element: to find it by its text, the browser would search the whole text repeatedly.
-  const end = page.locator('h6');
-  await end.scrollIntoViewIfNeeded();
-  // Scroll again: the text above gets its final height only now, which moves the end.
-  await end.scrollIntoViewIfNeeded();
-  await expect(end).toBeInViewport();
+  // Find the heading at the end by its element, because finding it by its text would search the whole lesson
+  // repeatedly.
+  const endHeading = page.locator('h6');
+  await endHeading.scrollIntoViewIfNeeded();
+  // Scroll again, because the text above gets its final height only now, which moves the heading.
+  await endHeading.scrollIntoViewIfNeeded();
+  await expect(endHeading).toBeInViewport();
   const seconds = (performance.now() - start) / 1000;
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.close();
   return seconds;
 }
 
-export async function measure(tools: BenchContext): Promise<Result[]> {
+export async function measure(context: BenchContext): Promise<Result[]> {
   const text = PARAGRAPH.repeat(TEXT_LENGTH / PARAGRAPH.length);
-  const slower: number[] = [];
+  const extraSeconds: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    slower.push((await measureOpening(tools, text)) - (await measureOpening(tools, PARAGRAPH)));
+    extraSeconds.push(
+      (await measureOpening(context, text)) - (await measureOpening(context, PARAGRAPH)),
+    );
   }
-  return [{ name: 'A text of 1 MB after a short one', value: median(slower), unit: 's', max: 2 }];
+  return [
+    { name: 'A text of 1 MB after a short one', value: median(extraSeconds), unit: 's', max: 2 },
+  ];
 }

@@ -2,8 +2,10 @@ import { expect, signIn, takeStep, test } from './journey';
 import { createPageChecker } from './pageChecker';
 
 /**
- * Each step presses the control with this name, and checks the page or dialog that opens. A name that ends with "…" is
- * only the beginning of the real one, "<" goes back, and after a step in brackets nothing is checked.
+ * Each step is the name of a control. The test presses this control, and checks the page or dialog that opens.
+ * - "<" goes back.
+ * - "…" at the end stands for the rest of the name.
+ * - After a step in brackets, the page is not checked.
  */
 const TOURS = [
   { user: 'signed out', steps: 'Sign Up, <, Forgot Password?' },
@@ -68,8 +70,8 @@ const TOURS = [
   },
 ];
 
-TOURS.forEach(({ user, steps }, at) => {
-  test(`pages are accessible and no text is cut off (tour ${at + 1}: ${user})`, async ({
+TOURS.forEach(({ user, steps }, index) => {
+  test(`pages are accessible and no text is cut off (tour ${index + 1}: ${user})`, async ({
     page,
   }, info) => {
     test.slow(); // each page is checked at several sizes
@@ -83,9 +85,9 @@ TOURS.forEach(({ user, steps }, at) => {
 
     if (!steps.startsWith('(')) await checkPage('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {
-      const isPassed = step.startsWith('(');
-      await takeStep(page, isPassed ? step.slice(1, -1) : step);
-      if (step !== '<' && !isPassed) await checkPage(`${index + 1} ${step}`);
+      const isUnchecked = step.startsWith('(');
+      await takeStep(page, isUnchecked ? step.slice(1, -1) : step);
+      if (step !== '<' && !isUnchecked) await checkPage(`${index + 1} ${step}`);
     }
     expect(listProblems()).toEqual([]);
   });

@@ -1,4 +1,5 @@
-// Tests in Firefox that answers are saved. The test controls Firefox through WebDriver BiDi, without another package.
+// Tests in Firefox that answers are saved. The test controls Firefox directly with the protocol WebDriver BiDi, so that
+// no further package is needed.
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { PASSWORD } from '../sandbox/sample/people';
@@ -7,80 +8,80 @@ import { expect, test } from './journey';
 
 const FIREFOX = findBrowser('FIREFOX');
 
-/** Runs in the page: returns the last visible control whose name begins with `name`. */
+/** Code that runs in the page. Returns the last visible control whose name begins with `name`. */
 const FIND_CONTROL = `(name) => [...document.querySelectorAll('button, input, textarea, [tabindex="0"]')].findLast((each) =>
   (each.getAttribute('aria-label') ?? each.textContent).startsWith(name) && !each.closest('[inert], [aria-hidden=true]') &&
   each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
 
 /**
- * Runs in the page: opening the file dialog selects a photo at once, because WebDriver BiDi closes such dialogs. The
- * app also checks for a recent press by the user (`userActivation`), which a press by a script is not.
+ * Code that runs in the page. Replaces the file dialog, which WebDriver BiDi would close: opening it selects a photo at
+ * once. Also simulates a recent press by the user (`userActivation`), without which the app opens no file dialog.
  */
 const SELECT_PHOTO = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
 HTMLInputElement.prototype.click = async function () {
   const photo = await (await fetch('/assets/le/leaf.png')).blob();
-  const chosen = new DataTransfer();
-  chosen.items.add(new File([photo], 'leaf.png', { type: photo.type }));
-  this.files = chosen.files;
+  const selectedFiles = new DataTransfer();
+  selectedFiles.items.add(new File([photo], 'leaf.png', { type: photo.type }));
+  this.files = selectedFiles.files;
   this.dispatchEvent(new Event('change'));
 }`;
 
-type Result = {
+type CommandResult = {
   contexts?: { context: string }[];
   result?: { value?: unknown };
   exceptionDetails?: { text: string };
 };
-type Message = { id: number; result?: Result; message?: string };
+type BrowserMessage = { id: number; result?: CommandResult; message?: string };
 
 async function startFirefox(profile: string) {
   mkdirSync(profile, { recursive: true });
   const args = ['--headless', '--no-remote', '--remote-debugging-port=0', '--profile', profile];
-  // As root, Firefox only starts if its home folder belongs to root, too.
+  // If the tests run as root, Firefox only starts if its home folder belongs to root, too.
   const env = { ...process.env, HOME: profile };
   const browser = spawn(FIREFOX ?? '', args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
   const exited = new Promise((done) => browser.once('exit', done));
-  const address = await new Promise<string>((found) => {
+  const address = await new Promise<string>((resolve) => {
     let output = '';
     browser.stderr.on('data', (text) => {
       output += text;
-      const [, ownAddress] = /BiDi listening on (ws:\S+)/.exec(output) ?? [];
-      if (ownAddress) found(ownAddress);
+      const [, socketAddress] = /BiDi listening on (ws:\S+)/.exec(output) ?? [];
+      if (socketAddress) resolve(socketAddress);
     });
   });
   const socket = new WebSocket(`${address}/session`);
   await new Promise((open) => socket.addEventListener('open', open));
-  const replyHandlers: ((message: Message) => void)[] = [];
+  const replyHandlers: ((message: BrowserMessage) => void)[] = [];
   socket.addEventListener('message', ({ data }) => {
-    const message: Message = JSON.parse(String(data));
+    const message: BrowserMessage = JSON.parse(String(data));
     replyHandlers[message.id]?.(message);
   });
   const sendCommand = (method: string, params: object) =>
-    new Promise<Result>((answer, fail) => {
-      const handleReply = ({ result, message }: Message) =>
-        result ? answer(result) : fail(new Error(`${method}: ${message}`));
+    new Promise<CommandResult>((resolve, reject) => {
+      const handleReply = ({ result, message }: BrowserMessage) =>
+        result ? resolve(result) : reject(new Error(`${method}: ${message}`));
       socket.send(JSON.stringify({ id: replyHandlers.push(handleReply) - 1, method, params }));
     });
   await sendCommand('session.new', { capabilities: {} });
   const context = (await sendCommand('browsingContext.getTree', {})).contexts?.[0]?.context;
-  const read = async (expression: string) => {
-    const how = { target: { context }, awaitPromise: true };
+  const evaluate = async (expression: string) => {
+    const options = { target: { context }, awaitPromise: true };
     const { result, exceptionDetails } = await sendCommand('script.evaluate', {
       expression,
-      ...how,
+      ...options,
     });
     if (exceptionDetails) throw new Error(exceptionDetails.text);
     return result?.value;
   };
-  const poll = (expression: string) => expect.poll(() => read(expression));
+  const poll = (expression: string) => expect.poll(() => evaluate(expression));
   /** Waits for a control, and calls one of its methods. */
   const callOnControl = async (name: string, action: string) => {
     const control = `(${FIND_CONTROL})(${JSON.stringify(name)})`;
     await poll(`!!${control}`).toBe(true);
-    await read(`${control}.${action}`);
+    await evaluate(`${control}.${action}`);
   };
   return {
     poll,
-    read,
+    evaluate,
     open: (url: string) =>
       sendCommand('browsingContext.navigate', { context, url, wait: 'complete' }),
     press: async (...names: string[]) => {
@@ -104,20 +105,20 @@ async function startFirefox(profile: string) {
   };
 }
 
-test('in Firefox, a draft answer with a photo survives a killed browser, and opens offline', async ({
+test('in Firefox, a draft answer with a photo can be opened offline after the browser was killed', async ({
   sandbox,
 }, info) => {
   test.skip(!FIREFOX, 'There is no Firefox here.');
-  const question = ['The Botanic Garden', 'Stop 5', 'Action'];
+  const pathToQuestion = ['The Botanic Garden', 'Stop 5', 'Action'];
   const profile = info.outputPath('profile');
   let firefox = await startFirefox(profile);
   try {
     await firefox.open(sandbox.origin);
     await firefox.type('Email', 'mateo@maple.example');
     await firefox.type('Password', `${PASSWORD}\uE007`);
-    await firefox.press(...question);
+    await firefox.press(...pathToQuestion);
     await firefox.type('Your answer', 'Basil');
-    await firefox.read(SELECT_PHOTO);
+    await firefox.evaluate(SELECT_PHOTO);
     await firefox.press('Attach', 'Photo', 'Choose from Gallery...', 'Done');
     await firefox.poll(`!!(${FIND_CONTROL})('photo')`).toBe(true);
     await firefox.poll('!!navigator.serviceWorker.controller').toBe(true);
@@ -126,7 +127,7 @@ test('in Firefox, a draft answer with a photo survives a killed browser, and ope
     sandbox.fail({ path: '.', kind: 'none' });
     firefox = await startFirefox(profile);
     await firefox.open(sandbox.origin);
-    await firefox.press(...question);
+    await firefox.press(...pathToQuestion);
     await firefox.poll(`!!(${FIND_CONTROL})('photo')`).toBe(true);
     await firefox.poll(`(${FIND_CONTROL})('Your answer').value`).toBe('Basil');
   } finally {

@@ -3,9 +3,9 @@ import { enterCredentials, expect, signIn, test, waitUntilSaved } from './journe
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
-const shown = (page: Page, text: string) =>
+const visibleText = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).filter({ visible: true });
-const restoredNotice = (page: Page) => shown(page, 'You had not saved this yet.');
+const restoredNotice = (page: Page) => visibleText(page, 'You had not saved this yet.');
 
 async function openEvent(page: Page, title: string) {
   await button(page, 'Menu').click();
@@ -14,7 +14,7 @@ async function openEvent(page: Page, title: string) {
   await button(page, /^Two Days in the City/).press('ArrowLeft');
   await button(page, 'Edit').click();
   await button(page, /^Day 1/).click();
-  await shown(page, title).click();
+  await visibleText(page, title).click();
 }
 async function openNewHub(page: Page) {
   await button(page, 'Menu').click();
@@ -26,7 +26,7 @@ async function openAccounts(page: Page) {
   await button(page, 'Switch Account').click();
 }
 
-test('the draft of a form survives a killed browser, and is deleted when its author closes the form', async ({
+test('the draft of a form survives a killed browser, and is deleted when the user closes the form', async ({
   device,
   sandbox,
 }) => {
@@ -41,7 +41,7 @@ test('the draft of a form survives a killed browser, and is deleted when its aut
   await waitUntilSaved(page, 'The old mill');
   await device.kill();
 
-  // Meanwhile another user has changed the title, which was not edited in this form.
+  // Another user changes the title, which was not edited in this form.
   const items = sandbox.state().plans.flatMap(({ PlanItems }) => PlanItems);
   const soup = items.find(({ Title }) => Title === 'Soup at the market');
   if (soup) soup.Title = 'Stew at the market';
@@ -51,13 +51,13 @@ test('the draft of a form survives a killed browser, and is deleted when its aut
   await expect(restoredNotice(page)).toBeVisible();
   await expect(page.getByLabel('Title*')).toHaveValue('Stew at the market');
   await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');
-  const sending = page.waitForRequest((request) => request.method() === 'PUT');
+  const saveRequest = page.waitForRequest((request) => request.method() === 'PUT');
   await button(page, 'Save').click();
-  const sent = (await sending).postDataJSON();
-  expect(sent).toMatchObject({ Title: 'Stew at the market', Name: 'The old mill' });
-  // The coordinates of the old location must not be sent with the new one.
-  expect(sent).not.toHaveProperty('Latitude');
-  await shown(page, 'Stew at the market').click();
+  const sentFields = (await saveRequest).postDataJSON();
+  expect(sentFields).toMatchObject({ Title: 'Stew at the market', Name: 'The old mill' });
+  // The coordinates of the old location must not be sent together with the name of the new location.
+  expect(sentFields).not.toHaveProperty('Latitude');
+  await visibleText(page, 'Stew at the market').click();
   await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');
   await expect(restoredNotice(page)).toBeHidden();
 

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 const LESSON = /^A Letter to the Future/;
 const REPLACED_TEXT = 'Whoever reads yours has never seen your street.';
 
-/** Opens a lesson that is in Mateo's library, with this HTML in its text. */
+/** Opens a lesson from Mateo's library, and inserts `html` into its text. The user must be signed in as Mateo. */
 export async function openLessonWith(page: Page, html: string) {
   await page.route('**/learning/**', async (route) => {
     const response = await route.fetch();

@@ -1,34 +1,34 @@
 import { expect, signIn, test } from './journey';
 import { writeQrVideo } from './qrVideo';
 
-for (const { what, code, message, lesson } of [
+for (const { effect, code, message, lesson } of [
   {
-    what: 'adds its lesson to the library',
+    effect: 'with the id of a lesson adds this lesson to the library',
     code: 'lesson 61',
     message: 'LEs have been added to the library.',
     lesson: 'A Day at the Museum',
   },
-  { what: 'shows an error if the code is unknown', code: 'soup 7', message: 'QR Code is invalid!' },
+  { effect: 'with an unknown text shows an error', code: 'soup 7', message: 'QR Code is invalid!' },
   {
-    what: 'opens the link that it contains',
+    effect: 'with a link opens this link',
     code: 'tiro-app://le/70/12',
     message: 'This Lesson is due on:',
   },
 ])
-  test(`scanning a QR code ${what}`, async ({
+  test(`scanning a QR code ${effect}`, async ({
     playwright,
     launchOptions,
     viewport,
     baseURL,
   }, info) => {
-    const film = info.outputPath('code.y4m');
-    await writeQrVideo(film, code);
+    const videoPath = info.outputPath('code.y4m');
+    await writeQrVideo(videoPath, code);
     const browser = await playwright.chromium.launch({
       ...launchOptions,
       args: [
         '--use-fake-device-for-media-stream',
         '--use-fake-ui-for-media-stream',
-        `--use-file-for-fake-video-capture=${film}`,
+        `--use-file-for-fake-video-capture=${videoPath}`,
       ],
     });
     const page = await browser.newPage({ viewport, baseURL });

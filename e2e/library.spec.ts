@@ -1,51 +1,52 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, test } from './journey';
 
-/** The lesson cards of the top page. */
+/** Returns only visible cards, because the pages below the top one stay in the document. */
 const cards = (page: Page, name = /./) =>
   page.getByLabel(/^\d+-\d+LE$/).filter({ hasText: name, visible: true });
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
-const title = (page: Page, name: string) =>
+const visibleHeading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).filter({ visible: true });
 
-async function search(page: Page, words: string) {
-  await page.getByLabel('searchTxt').fill(words);
+async function search(page: Page, text: string) {
+  await page.getByLabel('searchTxt').fill(text);
   await page.getByLabel('searchTxt').press('Enter');
 }
 
-test('all 250 lessons can be reached by scrolling, searched and filtered', async ({
+test('a library with 250 lessons can be scrolled to its end, searched and filtered', async ({
   page,
   sandbox,
 }) => {
-  const pages: string[] = [];
+  const requestedOffsets: string[] = [];
   page.on('request', (request) => {
     const [, offset] = /GetLEsNotConnectedToCategory\/(\d+)/.exec(request.url()) ?? [];
-    if (offset) pages.push(offset);
+    if (offset) requestedOffsets.push(offset);
   });
   await signIn(page, 'clara');
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 
-  const scrollTo = async (what: Locator) => {
+  const scrollTo = async (target: Locator) => {
     await page.mouse.move(200, 500);
     await expect(async () => {
       await page.mouse.wheel(0, 4000);
-      await expect(what).toBeInViewport({ timeout: 100 });
+      await expect(target).toBeInViewport({ timeout: 100 });
     }).toPass();
   };
   sandbox.fail({ path: '/GetLEsNotConnectedToCategory/200', kind: 'status', times: 1 });
   await scrollTo(button(page, 'Try again'));
   await button(page, 'Try again').click();
   await scrollTo(page.getByText('You have reached the bottom of this page.'));
-  expect(pages).toEqual(['0', '100', '200', '200']);
-  // Only cards near the visible part are rendered. Their order in the document is that of the list, for the Tab key.
+  expect(requestedOffsets).toEqual(['0', '100', '200', '200']);
+  // Only cards near the visible part are rendered. In the document, they must have the same order as on the screen,
+  // because the Tab key moves the focus in this order.
   expect(await cards(page).count()).toBeLessThan(40);
-  const tops = () =>
+  const cardPositions = () =>
     cards(page).evaluateAll((all) => all.map((card) => card.getBoundingClientRect().top));
   await expect
     .poll(async () => {
-      const found = await tops();
-      return found.toSorted((one, other) => one - other).join() === found.join();
+      const positions = await cardPositions();
+      return positions.toSorted((one, other) => one - other).join() === positions.join();
     })
     .toBe(true);
 
@@ -75,12 +76,12 @@ test('a folder can be created, filled, renamed and deleted', async ({ page }) =>
   await name.fill('Rivers');
   await button(page, 'Create').click();
 
-  // On the keyboard, the left arrow shows the actions that a swipe shows on a touch screen.
+  // The left arrow key shows the same actions as a swipe on a touch screen.
   await page.getByRole('button', { name: /^The Water Cycle/ }).press('ArrowLeft');
   await button(page, 'Move').press('Enter');
   await button(page, 'Rivers').click();
   await button(page, 'Move here').click();
-  await expect(title(page, 'Library').first()).toBeVisible();
+  await expect(visibleHeading(page, 'Library').first()).toBeVisible();
   await expect(cards(page, /The Botanic Garden/)).toBeVisible();
   await expect(cards(page, /The Water Cycle/)).toBeHidden();
 
@@ -89,7 +90,7 @@ test('a folder can be created, filled, renamed and deleted', async ({ page }) =>
   await button(page, 'Rename folder').click();
   await name.fill('Water');
   await button(page, 'Save').click();
-  await expect(title(page, 'Water').first()).toBeVisible();
+  await expect(visibleHeading(page, 'Water').first()).toBeVisible();
 
   await button(page, 'Delete folder').click();
   await button(page, 'Confirm').click();
@@ -106,46 +107,46 @@ test('the library keeps its scroll position when a lesson is moved to a folder',
   await page.getByText('Create new Folder').click();
   await page.getByPlaceholder('Type folder name').fill('Sorted');
   await button(page, 'Create').click();
-  const [moved, next] = [
+  const [movedCard, nextCard] = [
     cards(page, /Questions about Ships/),
     cards(page, /Questions about Choirs/),
   ];
   await page.mouse.move(200, 500);
   await expect(async () => {
     await page.mouse.wheel(0, 500);
-    await expect(moved).toBeInViewport({ timeout: 100 });
+    await expect(movedCard).toBeInViewport({ timeout: 100 });
   }).toPass({ intervals: [50] });
   await button(page, 'Select').click();
-  await moved.click();
+  await movedCard.click();
   await button(page, 'Move to a folder').click();
   await button(page, 'Sorted').click();
   await button(page, 'Move here').click();
-  await expect(next).toBeInViewport();
-  await expect(moved).toHaveCount(0);
+  await expect(nextCard).toBeInViewport();
+  await expect(movedCard).toHaveCount(0);
 });
 
 test('a search in a folder is cleared when another folder is opened', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   const lesson = cards(page, /Seed/);
-  const search = page.getByLabel('searchTxt').filter({ visible: true });
-  const find = async (words: string) => {
-    await search.fill(words);
-    await search.press('Enter');
+  const searchField = page.getByLabel('searchTxt').filter({ visible: true });
+  const searchWithoutResults = async (text: string) => {
+    await searchField.fill(text);
+    await searchField.press('Enter');
     await expect(lesson).toHaveCount(0);
   };
   await button(page, 'Science').click();
   await expect(lesson).toBeVisible();
 
-  await find('experiments');
+  await searchWithoutResults('experiments');
   sandbox.fail({ path: '/getlesconnectedtocategory', kind: 'status', status: 500, times: 1 });
   await button(page, 'Experiments').click();
   await expect(page.getByText('Unable to retrieve contents of folder.')).toBeVisible();
   await expect(lesson).toBeVisible();
 
-  await find('nothing like it');
+  await searchWithoutResults('nothing like it');
   await button(page, 'Home').click();
   await expect(button(page, 'Science')).toBeVisible();
-  await expect(search).toHaveValue('');
+  await expect(searchField).toHaveValue('');
 });
 
 test('swiping a card with a finger or a mouse shows its actions', async ({
@@ -162,10 +163,10 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
     return y + height / 2;
   };
 
-  const finger = await context.newCDPSession(page);
+  const devTools = await context.newCDPSession(page);
   const y = await middleOf(/The Water Cycle/);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-    finger.send('Input.dispatchTouchEvent', {
+    devTools.send('Input.dispatchTouchEvent', {
       type,
       touchPoints: x === undefined ? [] : [{ x, y }],
     });
@@ -174,12 +175,12 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
   await touch('touchEnd');
   await expect(button(page, 'Download')).toBeVisible();
 
-  const other = await middleOf(/The Botanic Garden/);
-  await page.mouse.move(from, other);
+  const otherY = await middleOf(/The Botanic Garden/);
+  await page.mouse.move(from, otherY);
   await page.mouse.down();
-  await page.mouse.move(to, other, { steps: 5 });
+  await page.mouse.move(to, otherY, { steps: 5 });
   await page.mouse.up();
-  // Only one card at a time shows its actions, and a swipe doesn't open the lesson.
+  // Only one card at a time shows its actions. A swipe must not open the lesson.
   await expect(button(page, 'Close')).toHaveCount(1);
   await button(page, 'Download').click();
   await expect(cards(page, /The Botanic Garden/)).toBeVisible();
@@ -197,23 +198,20 @@ test('on touch screens, the title of a card does not overlap the button for more
   });
   const page = await context.newPage();
   await signIn(page, 'mateo');
-  const words = cards(page).getByText('The Water Cycle', { exact: true });
+  const cardTitle = cards(page).getByText('The Water Cycle', { exact: true });
   const moreButton = button(page, 'More actions for The Water Cycle').locator('div');
-  const edge = async (place: Locator) => (await place.boundingBox()) ?? { x: NaN, width: NaN };
+  const boxOf = async (locator: Locator) => (await locator.boundingBox()) ?? { x: NaN, width: NaN };
   for (const width of [390, 820]) {
     await page.setViewportSize({ width, height: 800 });
     await expect(async () => {
-      const [title, buttonBox] = [await edge(words), await edge(moreButton)];
+      const [title, buttonBox] = [await boxOf(cardTitle), await boxOf(moreButton)];
       expect(title.x + title.width).toBeLessThanOrEqual(buttonBox.x);
     }).toPass();
   }
   await context.close();
 });
 
-test('if the library cannot be loaded, an error is shown, and "Try again" loads it', async ({
-  page,
-  sandbox,
-}) => {
+test('if the library cannot be loaded, the user can try again', async ({ page, sandbox }) => {
   sandbox.fail({ path: '/GetLEsNotConnectedToCategory', kind: 'status', status: 500 });
   await signIn(page, 'mateo');
   await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible();

@@ -6,25 +6,28 @@ import { createPageChecker } from './pageChecker';
 const PUBLIC_TAB = 'Messages to everyone';
 
 /**
- * Adds a simulated Bluetooth kit to the page: it passes all calls to `device`, which runs in the test's process. The
- * app finds it by the name in its settings, `testMeshKit`.
+ * Adds a simulated Bluetooth kit to the page, which passes all calls to `device` in the test's process. The app uses
+ * this kit because its settings contain the kit's name, `testMeshKit`.
  */
 async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
   await page.exposeFunction('callKit', (name: keyof FakeBluetoothDevice, args: unknown[]) =>
     (device[name] as (...given: unknown[]) => unknown)(...args),
   );
   device.listen(({ name, event }) => {
-    // Events for a page that is being closed are dropped.
+    // Ignore the error if the page is being closed.
     page
-      .evaluate((heard) => Reflect.get(window, 'hearKit')?.(heard), { name, event })
+      .evaluate((bluetoothEvent) => Reflect.get(window, 'hearKit')?.(bluetoothEvent), {
+        name,
+        event,
+      })
       .catch(() => {});
   });
   await page.addInitScript(() => {
     const listeners = new Set<{ name: string; listener: (event: unknown) => void }>();
     const addListener = (name: string, listener: (event: unknown) => void) => {
-      const own = { name, listener };
-      listeners.add(own);
-      return { remove: () => listeners.delete(own) };
+      const entry = { name, listener };
+      listeners.add(entry);
+      return { remove: () => listeners.delete(entry) };
     };
     const callKit = (name: string, args: unknown[]) => Reflect.get(window, 'callKit')(name, args);
     Object.assign(window, {
@@ -34,8 +37,8 @@ async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
       testMeshKit: new Proxy(
         { addListener },
         {
-          get: (own, name: string) =>
-            name === 'addListener' ? own.addListener : (...args: unknown[]) => callKit(name, args),
+          get: (kit, name: string) =>
+            name === 'addListener' ? kit.addListener : (...args: unknown[]) => callKit(name, args),
         },
       ),
     });
@@ -67,15 +70,15 @@ async function sendMessage(page: Page, text: string) {
   await page.getByRole('button', { name: 'Send' }).click();
 }
 
-test('two phones without a network can chat publicly and privately, and keep their messages', async ({
+test('two phones without a network can chat with each other, and keep their messages after a restart', async ({
   browser,
   baseURL,
 }, info) => {
   test.slow(); // two apps are running
-  const air = fakeBluetooth();
-  const claras = air.device('clara');
-  const mateo = await openPhone(browser, baseURL, 'mateo', air.device('mateo'));
-  const clara = await openPhone(browser, baseURL, 'clara', claras);
+  const bluetooth = fakeBluetooth();
+  const clarasDevice = bluetooth.device('clara');
+  const mateo = await openPhone(browser, baseURL, 'mateo', bluetooth.device('mateo'));
+  const clara = await openPhone(browser, baseURL, 'clara', clarasDevice);
   for (const page of [mateo, clara]) {
     await expect(page.getByLabel('Active users: 1')).toBeVisible();
     await goOffline(page);
@@ -104,9 +107,9 @@ test('two phones without a network can chat publicly and privately, and keep the
   await expect(mateo.getByText('I am.')).toBeVisible();
 
   await mateo.getByLabel('Type your message here').fill('Wait for me!');
-  claras.setInRange(false);
+  clarasDevice.setInRange(false);
   await expect(mateo.getByLabel('This user is currently offline')).toBeVisible();
-  claras.setInRange(true);
+  clarasDevice.setInRange(true);
   await mateo.getByRole('button', { name: 'Back', exact: true }).click();
   await mateo.getByRole('button', { name: /^Clara/ }).click();
   await mateo.getByRole('button', { name: 'Send' }).click();
@@ -120,17 +123,17 @@ test('two phones without a network can chat publicly and privately, and keep the
   await expect(mateo.getByText('I am.')).toBeVisible();
 });
 
-test('a long chat opens at its last message, and scrolling up loads older ones', async ({
+test('a long chat opens at its last message, and loads older messages when scrolled up', async ({
   browser,
   baseURL,
 }) => {
-  const air = fakeBluetooth();
-  const talker = air.device('talker');
-  const page = await openPhone(browser, baseURL, 'mateo', air.device('mateo'));
-  talker.start();
+  const bluetooth = fakeBluetooth();
+  const otherDevice = bluetooth.device('talker');
+  const page = await openPhone(browser, baseURL, 'mateo', bluetooth.device('mateo'));
+  otherDevice.start();
   await expect(page.getByLabel('Active users: 1')).toBeVisible();
-  for (let at = 1; at <= 60; at += 1) {
-    await talker.sendBroadcastMessage(`Message ${at}.`, 'talker@maple.example');
+  for (let number = 1; number <= 60; number += 1) {
+    await otherDevice.sendBroadcastMessage(`Message ${number}.`, 'talker@maple.example');
   }
   await page.getByRole('tab', { name: PUBLIC_TAB }).click();
   await expect(page.getByText('Message 60.')).toBeInViewport();

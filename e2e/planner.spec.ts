@@ -3,20 +3,18 @@ import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
 import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './journey';
 
-const isVisible = { visible: true };
+const ONLY_VISIBLE = { visible: true };
 const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name }).filter(isVisible).last();
+  page.getByRole('button', { name }).filter(ONLY_VISIBLE).last();
 const openPlanner = async (page: Page) => {
-  await page.getByLabel('showDrawerIcon').filter(isVisible).click();
-  const devTools = page.getByText('Tools', { exact: true });
-  if (await devTools.isVisible()) await devTools.click();
+  await page.getByLabel('showDrawerIcon').filter(ONLY_VISIBLE).click();
+  const toolsItem = page.getByText('Tools', { exact: true });
+  if (await toolsItem.isVisible()) await toolsItem.click();
   await page.getByText('Planner', { exact: true }).click();
 };
 
-test('an educator first sees the classes of the day, also offline once they were loaded', async ({
-  page,
-}) => {
-  // A Wednesday: the sandbox's timetable is the same every week.
+test('the classes of the day are also shown offline', async ({ page }) => {
+  // This is a Wednesday. The sandbox has the same timetable every week, with classes on this weekday.
   await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
   await signIn(page, 'amira');
   await expect(page.getByText('8:30 AM - 10:00 AM')).toBeVisible();
@@ -44,7 +42,7 @@ test('a plan that was created offline is sent with its events when the network i
   await expect(page.getByText('Two Days in the City')).toBeVisible();
   await goOffline(page);
   await expect(
-    page.getByText('You are using the app in offline mode').filter(isVisible),
+    page.getByText('You are using the app in offline mode').filter(ONLY_VISIBLE),
   ).toBeVisible();
 
   await page.getByLabel('New Plan').click();
@@ -56,7 +54,7 @@ test('a plan that was created offline is sent with its events when the network i
   await button(page, 'Add Event').click();
   await page.getByLabel('Title*').fill('Shells and crabs');
   await button(page, /^Location/).click();
-  await page.getByPlaceholder('Search').filter(isVisible).fill('The long beach');
+  await page.getByPlaceholder('Search').filter(ONLY_VISIBLE).fill('The long beach');
   await button(page, /^Use/).click();
   await page.getByLabel('Time (optional)').fill('14:30');
   await button(page, 'Add Event').click();
@@ -71,7 +69,7 @@ test('a plan that was created offline is sent with its events when the network i
   await expect(page.getByText('Shells and crabs')).toBeVisible();
 });
 
-test('a plan whose end date is thousands of years away by mistake opens, and can be corrected', async ({
+test('a plan that is thousands of years long by mistake can be opened and corrected', async ({
   page,
   sandbox,
 }) => {
@@ -91,7 +89,7 @@ test('a plan whose end date is thousands of years away by mistake opens, and can
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
-test('if a copy of a plan cannot be saved because the storage is full, its name is kept for a retry', async ({
+test('if a copy of a plan cannot be saved, its name stays in the field', async ({
   page,
   sandbox,
 }) => {
@@ -121,36 +119,36 @@ test('closing the map of a day during its animation causes no error', async ({ p
   await page.getByText('Day 1', { exact: true }).click();
   await button(page, 'Show map').click();
   await page.locator('.leaflet-interactive').first().click();
-  await expect(page.getByText('Train to the city').filter(isVisible)).toBeVisible();
+  await expect(page.getByText('Train to the city').filter(ONLY_VISIBLE)).toBeVisible();
   await page.mouse.wheel(0, -300);
   await page.goBack();
   await expect(button(page, 'Show map')).toBeVisible();
-  // The animation of the map would have lasted this long.
+  // Wait as long as the animation of the map would have lasted.
   await page.waitForTimeout(500);
   expect(errors).toEqual([]);
 });
 
-test('pages that are open at midnight switch to the new day', async ({ page }) => {
+test('at midnight, the schedule and the planner switch to the new day', async ({ page }) => {
   const evening = new Date().setHours(23, 58);
   await page.clock.install({ time: evening });
   await signIn(page, 'amira');
-  const day = (days: number) =>
-    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(isVisible);
+  const dayButton = (days: number) =>
+    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(ONLY_VISIBLE);
   const expectSelected = (days: number) =>
-    expect(day(days)).toHaveAttribute('aria-pressed', 'true');
-  /** Returns a day before or after this one, in the same month: the page shows only one month. */
+    expect(dayButton(days)).toHaveAttribute('aria-pressed', 'true');
+  /** Returns the day before or after this one. It is in the same month, because the page shows only one month. */
   const neighbourOf = (days: number) =>
     addDays(evening, days).getDate() > 1 ? days - 1 : days + 1;
   await expectSelected(0);
   await page.clock.fastForward('03:00');
   await expectSelected(1);
-  await day(neighbourOf(1)).click();
+  await dayButton(neighbourOf(1)).click();
   await setVisibility(page, 'hidden');
   await setVisibility(page, 'visible');
   await expectSelected(neighbourOf(1));
 
   await openPlanner(page);
-  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(isVisible);
+  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(ONLY_VISIBLE);
   const [current, upcoming, past] = ['CURRENT SCHEDULE', 'UPCOMING SCHEDULE', 'PAST SCHEDULE'];
   await expect(plans).toHaveText([current, /^Project Week/, upcoming, past]);
   await setVisibility(page, 'hidden');
@@ -158,18 +156,18 @@ test('pages that are open at midnight switch to the new day', async ({ page }) =
   await setVisibility(page, 'visible');
   await expect(plans).toHaveText([current, upcoming, past, /^Project Week/]);
 
-  // After the app was in the background over midnight, the schedule shows the new day. If it was open at midnight, the
-  // day that the user has selected stays selected.
+  // If the app was in the background at midnight, the schedule shows the new day. If the app was open, the day that the
+  // user has selected stays selected.
   await page.goBack();
   await expectSelected(2);
-  const chosen = neighbourOf(2);
-  await day(chosen).click();
+  const selectedDay = neighbourOf(2);
+  await dayButton(selectedDay).click();
   await openPlanner(page);
   await page.getByLabel('New Plan').click();
   await page.clock.fastForward('03:00');
-  const first = format(addDays(evening, 3), 'yyyy-MM-dd');
-  await expect(page.getByLabel('From date')).toHaveAttribute('min', first);
+  const today = format(addDays(evening, 3), 'yyyy-MM-dd');
+  await expect(page.getByLabel('From date')).toHaveAttribute('min', today);
   await page.goBack();
   await page.goBack();
-  await expectSelected(chosen);
+  await expectSelected(selectedDay);
 });

@@ -1,31 +1,34 @@
 import type { Page } from '@playwright/test';
 import { expect, signIn, takeStep, test } from './journey';
 
-// The services are developed by other teams. Whatever they reply, no page of the app may fail.
+// Tests that no page of the app fails if the services send invalid data. They are developed by other teams.
 
-type Fields = Record<string, unknown>;
-const isRecord = (value: unknown): value is Fields =>
+type UnknownRecord = Record<string, unknown>;
+const isRecord = (value: unknown): value is UnknownRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
-const mapValues = (record: Fields, change: (value: unknown, name: string) => unknown): Fields =>
+const mapValues = (
+  record: UnknownRecord,
+  change: (value: unknown, name: string) => unknown,
+): UnknownRecord =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]));
 const isIdOrType = (name: string) => /(id|type)$/i.test(name);
 
 const YEAR_ONE = '0001-01-01T00:00:00';
-const SCRIPT = 'window.isBroken = true';
+const INJECTED_SCRIPT = 'window.isBroken = true';
 
-/** Replaces all values except ids and types: lists become a text, everything else null. */
-const withNulls = (record: Fields) =>
+/** Replaces lists by a text and all other values by null, except for ids and types. */
+const withNulls = (record: UnknownRecord) =>
   mapValues(record, (value, name) =>
     isIdOrType(name) ? value : Array.isArray(value) ? 'none' : null,
   );
 const isName = (name: string) => /^(name|firstName)$/i.test(name);
 /** Replaces numbers by objects, which React can't render. */
-const withObjects = (record: Fields) =>
+const withObjects = (record: UnknownRecord) =>
   mapValues(record, (value, name) => {
     if (isName(name)) return `Strange ${String(value)}`;
     return typeof value === 'number' && !isIdOrType(name) ? { value } : value;
   });
-/** Replaces all dates except end dates by the year 1, which the services send for "no date". */
+/** Replaces all dates except end dates by a date in the year 1, which the services send instead of an empty date. */
 const withoutDates = (value: unknown, name = ''): unknown => {
   if (Array.isArray(value)) return value.map((each) => withoutDates(each));
   if (isRecord(value)) return mapValues(value, withoutDates);
@@ -39,23 +42,29 @@ const withScripts = (value: unknown, name = ''): unknown => {
   if (isRecord(value)) return mapValues(value, withScripts);
   if (typeof value !== 'string' || isIdOrType(name) || /date|time/i.test(name)) return value;
   return /^https?:/.test(value)
-    ? `javascript:${SCRIPT}`
-    : `<img src=x onerror="${SCRIPT}">${value}`;
+    ? `javascript:${INJECTED_SCRIPT}`
+    : `<img src=x onerror="${INJECTED_SCRIPT}">${value}`;
 };
 
-/** Adds null and invalid copies of its records to every list in a reply. */
+/** Adds null, and invalid copies of the first and last record, to every list in a reply. */
 function addInvalidRecords(body: unknown): unknown {
   if (isRecord(body)) return mapValues(body, addInvalidRecords);
   if (!Array.isArray(body)) return body;
   const [first] = body;
   if (!isRecord(first)) return body;
-  const ends = [first, body.at(-1)].map((end) => withScripts(end));
-  const copies = [withNulls(first), withObjects(first), withoutDates(first), ...ends].map(
-    (copy, at) =>
-      mapValues(isRecord(copy) ? copy : {}, (value, name) => {
-        if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
-        return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
-      }),
+  const withScriptCopies = [first, body.at(-1)].map((end) => withScripts(end));
+  const copies = [
+    withNulls(first),
+    withObjects(first),
+    withoutDates(first),
+    ...withScriptCopies,
+  ].map((copy, index) =>
+    mapValues(isRecord(copy) ? copy : {}, (value, name) => {
+      if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
+      return typeof value === 'number'
+        ? value + (index + 1) * 1_000_000
+        : `${String(value)}${index}`;
+    }),
   );
   return [...body.map(addInvalidRecords), null, ...copies];
 }
@@ -63,7 +72,7 @@ function addInvalidRecords(body: unknown): unknown {
 const SERVICE_PATHS = '^/(learning|itinerary|forum|country|user/api/accounts/child)';
 
 /** The steps have the same format as in `everyone.spec.ts`. */
-const WALKS = [
+const TOURS = [
   {
     user: 'mateo',
     steps: 'Why Bees Matter…, Stop 2…, Join the conference, <, <, Menu, Journal, Rain gauge…',
@@ -80,26 +89,28 @@ const WALKS = [
 ];
 const MENU_PAGES = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
 
-/** Texts that show that a page has failed, or has rendered a missing value. */
+/** If a page contains one of these texts, it has failed or rendered a missing value. */
 const INVALID_TEXT = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
 
-async function walk(page: Page, steps: string) {
+async function takeTour(page: Page, steps: string) {
   await expect(page.getByLabel('showDrawerIcon').first()).toBeVisible();
   for (const step of steps.split(/,\s+/)) {
     await takeStep(page, step);
-    const read = async () => {
-      const [odd] = INVALID_TEXT.exec(await page.locator('body').innerText()) ?? [];
-      expect(odd, step).toBeUndefined();
+    const checkText = async () => {
+      const [invalidText] = INVALID_TEXT.exec(await page.locator('body').innerText()) ?? [];
+      expect(invalidText, step).toBeUndefined();
     };
-    await read();
+    await checkText();
     for (const pin of await page.locator('.leaflet-interactive').all()) {
       await pin.dispatchEvent('click');
-      await read();
+      await checkText();
     }
   }
 }
 
-/** React's error for a value that can't be rendered. It is expected: only the item with this value shows an error. */
+/**
+ * React's error for a value that can't be rendered. The tests ignore it, because only the invalid item shows an error.
+ */
 const RENDER_ERROR = /React error #31/;
 
 /** Collects uncaught errors and console errors, including those about blocked scripts. */
@@ -118,14 +129,14 @@ function collectErrors(page: Page) {
   return errors;
 }
 
-for (const { user, steps } of WALKS) {
+for (const { user, steps } of TOURS) {
   test(`no page fails when lists contain invalid records: ${steps}`, async ({ page, sandbox }) => {
     const errors = collectErrors(page);
     sandbox.fail({ path: SERVICE_PATHS, kind: 'changed', change: addInvalidRecords });
     await signIn(page, user);
-    await walk(page, steps);
+    await takeTour(page, steps);
     await page.reload();
-    await walk(page, steps); // with the data that was saved on the device
+    await takeTour(page, steps); // with the data that was saved on the device
     expect(errors).toEqual([]);
   });
 }
@@ -137,10 +148,10 @@ for (const [reply, fault] of [
   test(`no page fails when every reply is ${reply}`, async ({ page, sandbox }) => {
     const errors = collectErrors(page);
     await signIn(page, 'amira');
-    await walk(page, MENU_PAGES);
+    await takeTour(page, MENU_PAGES);
     sandbox.fail({ path: SERVICE_PATHS, ...fault });
     await page.reload();
-    await walk(page, MENU_PAGES);
+    await takeTour(page, MENU_PAGES);
     expect(errors).toEqual([]);
   });
 }
@@ -149,11 +160,11 @@ test('a page that failed because of an invalid reply can be opened again later',
   page,
   sandbox,
 }) => {
-  const breakNames = (body: unknown): unknown =>
+  const makeNamesInvalid = (body: unknown): unknown =>
     Array.isArray(body)
       ? body.map((plan) => (isRecord(plan) ? { ...plan, Name: { text: plan.Name } } : plan))
       : body;
-  sandbox.fail({ path: 'fullplans', kind: 'changed', change: breakNames });
+  sandbox.fail({ path: 'fullplans', kind: 'changed', change: makeNamesInvalid });
   await signIn(page, 'amira');
   for (const step of ['Menu', 'Tools', 'Planner']) await takeStep(page, step);
   await expect(page.getByText('This page could not be opened.')).toBeVisible();

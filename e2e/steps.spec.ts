@@ -10,17 +10,17 @@ import {
   waitUntilSaved,
 } from './journey';
 
-const FILES: Record<string, string> = {
+const FILES_BY_ACCEPT: Record<string, string> = {
   'image/*': 'sandbox/assets/le/leaf.png',
   'audio/*': 'sandbox/assets/le/birdsong.mp3',
   'video/*': 'sandbox/assets/le/pond.mp4',
 };
 const DOCUMENT = { name: 'My herbs.txt', mimeType: 'text/plain', buffer: Buffer.from('Basil') };
-/** By then a draft is saved: the app does it a second after the last change. */
+/** After this time, a draft is saved: the app saves it one second after the last change. */
 const DRAFT_SAVED_MS = 1500;
 const SAVED_OFFLINE = 'Answer will be submitted when connection is restored';
 
-/** Opens the questions of a pin in the lesson "The Botanic Garden". The library must be open. */
+/** Opens the lesson "The Botanic Garden" from the library, and the questions of one of its pins. */
 async function openQuestions(page: Page, pin: number) {
   await page.getByText('The Botanic Garden').first().click();
   await page.getByLabel(new RegExp(`^${pin}Pin`)).click();
@@ -28,37 +28,40 @@ async function openQuestions(page: Page, pin: number) {
 }
 
 /** Returns the answers on the server that begin with this text. */
-const findAnswersOnServer = (sandbox: Sandbox, begin: string) =>
+const findAnswersOnServer = (sandbox: Sandbox, textStart: string) =>
   sandbox
     .state()
-    .answers.filter(({ SessionResultAnswer }) => SessionResultAnswer?.startsWith(begin));
+    .answers.filter(({ SessionResultAnswer }) => SessionResultAnswer?.startsWith(textStart));
 
-const findStep = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
+const findStep = (page: Page, text: string) => page.getByRole('group').filter({ hasText: text });
 
-/** Uses the keyboard: while a click waits for the button, Playwright scrolls, and would so switch to the next phase. */
+/**
+ * Opens the menu of the button "Attach" with the keyboard. While a click waits for its target, Playwright scrolls the
+ * page, which would switch to the next phase.
+ */
 async function openAttachSheet(card: Locator) {
   await expect(card.getByLabel('Attach')).toBeEnabled();
   await card.getByLabel('Attach').press('Enter');
 }
 
-async function attach(card: Locator, kind: string, from?: string) {
+async function attachFile(card: Locator, kind: string, source?: string) {
   const page = card.page();
-  const choosing = page.waitForEvent('filechooser');
+  const fileChooser = page.waitForEvent('filechooser');
   await openAttachSheet(card);
   await page.getByRole('button', { name: kind, exact: true }).click();
-  if (from) await page.getByRole('button', { name: from }).click();
-  const chooser = await choosing;
+  if (source) await page.getByRole('button', { name: source }).click();
+  const chooser = await fileChooser;
   const accept = (await chooser.element().getAttribute('accept')) ?? '';
-  await chooser.setFiles(FILES[accept] ?? DOCUMENT);
+  await chooser.setFiles(FILES_BY_ACCEPT[accept] ?? DOCUMENT);
 }
 
-test('an answer with files and an equation that was submitted offline is sent after a restart', async ({
+test('an answer with files that was submitted offline is sent after a restart', async ({
   device,
   sandbox,
 }) => {
   let page = await device.open();
   const card = () => findStep(page, 'Which herb do you know');
-  const expectAll = async () => {
+  const expectWholeAnswer = async () => {
     await expect(card().getByLabel('answerInput')).toHaveValue('Basil, on every pizza.');
     for (const part of ['photo', 'audio', 'video', 'document', 'equation'])
       await expect(card().getByRole('button', { name: new RegExp(`^${part}`) })).toBeVisible();
@@ -66,17 +69,17 @@ test('an answer with files and an equation that was submitted offline is sent af
   await signIn(page, 'mateo');
   await openQuestions(page, 5);
   await card().getByLabel('answerInput').fill('Basil, on every pizza.');
-  await attach(card(), 'Photo', 'Choose from Gallery...');
+  await attachFile(card(), 'Photo', 'Choose from Gallery...');
   await page.getByRole('button', { name: 'Done' }).click();
-  await attach(card(), 'Audio', 'Choose from Library...');
+  await attachFile(card(), 'Audio', 'Choose from Library...');
   await goOffline(page);
-  await attach(card(), 'Video', 'Choose from Gallery...');
-  await attach(card(), 'Document');
+  await attachFile(card(), 'Video', 'Choose from Gallery...');
+  await attachFile(card(), 'Document');
   await openAttachSheet(card());
   await page.getByRole('button', { name: 'Math Writer' }).click();
   await page.getByRole('textbox', { name: 'Formula' }).pressSequentially('1/2<x');
   await page.getByRole('button', { name: 'SUBMIT' }).click();
-  await expectAll();
+  await expectWholeAnswer();
   await card().getByLabel('summitBtn').click();
   await expect(page.getByText(SAVED_OFFLINE)).toBeVisible();
   expect(findAnswersOnServer(sandbox, 'Basil')).toEqual([]);
@@ -84,29 +87,31 @@ test('an answer with files and an equation that was submitted offline is sent af
 
   page = await device.open();
   await page.goto('/');
-  const files = () =>
+  const attachmentsOnServer = () =>
     findAnswersOnServer(sandbox, 'Basil').map((each) => each.SessionAttachment ?? []);
   await expect
-    .poll(() => files().map((each) => each.map(({ MediaType }) => MediaType)), { timeout: 60_000 })
+    .poll(() => attachmentsOnServer().map((each) => each.map(({ MediaType }) => MediaType)), {
+      timeout: 60_000,
+    })
     .toEqual([[2, 3, 4, 5]]);
   const [answer] = findAnswersOnServer(sandbox, 'Basil');
   expect(answer?.LitstOfEquations).toMatchObject([
     { EquationAccessibilityText: 'one half is less than x' },
   ]);
   await openQuestions(page, 5);
-  await expectAll();
+  await expectWholeAnswer();
 });
 
-test('a photo that is only ready after switching accounts is added to the answer of the first account', async ({
+test('a photo is added to the right answer even if the user switches accounts while it is being processed', async ({
   page,
 }) => {
   await page.addInitScript(() => {
-    const isTime = new Promise((done) => addEventListener('ready', done, { once: true }));
-    const load = window.fetch.bind(window);
+    const isReady = new Promise((done) => addEventListener('ready', done, { once: true }));
+    const originalFetch = window.fetch.bind(window);
     window.fetch = async (address, init) => {
-      // The app reads a selected file through such an address. The delay simulates a photo that takes long to process.
-      if (typeof address === 'string' && address.startsWith('blob:')) await isTime;
-      return load(address, init);
+      // The app reads a selected file with a `blob:` URL. The delay simulates a photo that takes long to process.
+      if (typeof address === 'string' && address.startsWith('blob:')) await isReady;
+      return originalFetch(address, init);
     };
   });
   const card = findStep(page, 'Which herb do you know');
@@ -115,7 +120,7 @@ test('a photo that is only ready after switching accounts is added to the answer
   };
   await signIn(page, 'mateo');
   await openQuestions(page, 5);
-  await attach(card, 'Photo', 'Choose from Gallery...');
+  await attachFile(card, 'Photo', 'Choose from Gallery...');
   for (const step of ['<', '<']) await takeStep(page, step);
   await openQuestions(page, 5);
   await expect(card.getByRole('button', { name: 'Save answer' })).toBeDisabled();
@@ -132,7 +137,10 @@ test('a photo that is only ready after switching accounts is added to the answer
   await expect(card.getByRole('button', { name: /^photo/ })).toBeVisible();
 });
 
-test('selected choices survive a lost network and a killed app', async ({ device, sandbox }) => {
+test('the selected choices of a question are still there after the browser was killed', async ({
+  device,
+  sandbox,
+}) => {
   let page = await device.open();
   const card = () => findStep(page, 'What lives in a pond');
   const choice = (name: string) => card().getByRole('checkbox', { name });
@@ -183,11 +191,11 @@ test("an educator's comment appears while the learner is typing, without changin
     comment: { Comment: 'What colour?', Result: 0, IsSystemComment: false },
   });
 
-  // The reply to an answer also contains the educator's new comments on other answers.
+  // After sending another answer, the app loads the educators' new comments.
   sandbox.fail({ path: '/session/result', kind: 'slow', ms: 1000, times: 1 });
-  const other = findStep(page, 'Why do the leaves');
-  await other.getByRole('radio').first().click();
-  await other.getByLabel('summitBtn').click();
+  const otherCard = findStep(page, 'Why do the leaves');
+  await otherCard.getByRole('radio').first().click();
+  await otherCard.getByLabel('summitBtn').click();
   await field().click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type(' It was green', { delay: 150 });

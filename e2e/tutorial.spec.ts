@@ -1,32 +1,30 @@
 import { readdirSync } from 'node:fs';
 import { expect, test } from './journey';
 
-const files = readdirSync('App/storage/tutorial/media').length;
+const FILE_COUNT = readdirSync('App/storage/tutorial/media').length;
 
-test('the tutorial is downloaded at the first start, and not again at the second', async ({
-  device,
-}) => {
-  const fetched: string[] = [];
-  const start = async () => {
+test('the tutorial is downloaded only at the first start', async ({ device }) => {
+  const requestedUrls: string[] = [];
+  const startApp = async () => {
     const page = await device.open();
     page.on('request', (request) => {
-      if (request.url().includes('/tutorial/')) fetched.push(request.url());
+      if (request.url().includes('/tutorial/')) requestedUrls.push(request.url());
     });
     await page.goto('/');
     return page;
   };
-  const kept = (page: Awaited<ReturnType<typeof start>>) =>
+  const countCachedFiles = (page: Awaited<ReturnType<typeof startApp>>) =>
     page.evaluate(async () => (await (await caches.open('tiro-files')).keys()).length);
 
-  const first = await start();
-  await expect.poll(() => kept(first)).toBe(files);
-  expect(new Set(fetched).size).toBe(files);
+  const first = await startApp();
+  await expect.poll(() => countCachedFiles(first)).toBe(FILE_COUNT);
+  expect(new Set(requestedUrls).size).toBe(FILE_COUNT);
   await first.waitForTimeout(500); // the tutorial's version is saved after its files
   await device.kill();
 
-  fetched.length = 0;
-  const second = await start();
+  requestedUrls.length = 0;
+  const second = await startApp();
   await second.waitForTimeout(4000); // another download would have started by then
-  expect(await kept(second)).toBe(files);
-  expect(fetched).toEqual([]);
+  expect(await countCachedFiles(second)).toBe(FILE_COUNT);
+  expect(requestedUrls).toEqual([]);
 });

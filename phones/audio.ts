@@ -15,24 +15,26 @@ export function createAudioModule(phone: Phone) {
     }
     constructor() {
       super();
-      this.tell();
+      this.reportStatus();
     }
-    /** Both systems also report when they pause a player themselves (BaseAudioPlayer.kt, AudioPlayer.swift). */
-    private tell() {
+    /**
+     * Sends an event to the app, also when the system has paused the player (BaseAudioPlayer.kt, AudioPlayer.swift).
+     */
+    private reportStatus() {
       const status = runtime.toAppValue({ isLoaded: true, playing: !this.paused });
       setTimeout(runInApp, 10, () => this.emit('playbackStatusUpdate', status));
     }
     play() {
       activePlayers.add(this);
-      this.tell();
+      this.reportStatus();
     }
     pause() {
       activePlayers.delete(this);
-      this.tell();
+      this.reportStatus();
     }
     async seekTo() {}
     /**
-     * On both systems, this removes the player from a list, but doesn't stop it (AudioModule.kt, AudioModule.swift).
+     * Does nothing: on real phones, the player continues to play after `remove` (AudioModule.kt, AudioModule.swift).
      */
     remove() {}
     release() {

@@ -5,19 +5,22 @@ import { fakeBluetooth } from '../App/testing/fakeBluetooth';
 import { onPhones, openFromMenu, signIn } from './testPhones';
 
 onPhones('two phones close to each other can chat without a network', {}, async ({ start }) => {
-  const air = fakeBluetooth();
-  async function open(name: string, folder?: string) {
-    const phone = start({ natives: { Bridgefy: air.device(name) }, ...(folder && { folder }) });
+  const bluetooth = fakeBluetooth();
+  async function openChat(name: string, folder?: string) {
+    const phone = start({
+      nativeFunctions: { Bridgefy: bluetooth.device(name) },
+      ...(folder && { folder }),
+    });
     await signIn(phone, name);
     await openFromMenu(phone, 'bluetoothChat');
     return phone;
   }
-  const mateo = await open('mateo');
+  const mateo = await openChat('mateo');
   const folder = join(mateo.options.folder, 'of-clara');
   mkdirSync(folder);
-  const clara = await open('clara', folder);
+  const clara = await openChat('clara', folder);
   for (const phone of [mateo, clara]) {
-    await phone.sees('1');
+    await phone.waitForText('1');
     phone.setOnline(false);
   }
 
@@ -29,9 +32,9 @@ onPhones('two phones close to each other can chat without a network', {}, async 
     await mateo.press('Send');
   }
   await clara.press('Mateo Rivera, 2 unread');
-  await clara.sees('By the pond!');
+  await clara.waitForText('By the pond!');
   await clara.type('Type your message here', 'Coming');
   await clara.press('Send');
-  await mateo.sees('Coming');
+  await mateo.waitForText('Coming');
   expect([...mateo.errors, ...clara.errors]).toEqual([]);
 });

@@ -11,13 +11,13 @@ onPhones('a video plays, and pauses when the headphones are unplugged', {}, asyn
     addListener: () => ({ remove() {} }),
     release() {},
   };
-  const natives = { ExpoVideo: { VideoPlayer: () => player } };
-  const phone = device.start({ link: `tiro-app://le/${GARDEN}/${MAPLE}`, natives });
+  const nativeFunctions = { ExpoVideo: { VideoPlayer: () => player } };
+  const phone = device.start({ link: `tiro-app://le/${GARDEN}/${MAPLE}`, nativeFunctions });
   await signIn(phone);
   await phone.press('4Pin');
   await phone.press('Play video');
   await phone.eventually(() => expect(isPlaying).toBe(true));
-  // On iOS, the system pauses the player, not the app.
+  // On iOS, the system pauses the player by itself.
   if (device.system === 'ios') return;
   phone.emitExpo('TiroPhone', 'unplugged', {});
   expect(isPlaying).toBe(false);

@@ -1,11 +1,13 @@
 import type { IncomingMessage } from 'node:http';
-import { type Call, InvalidRequest } from './calls.ts';
+import { InvalidRequest, type ServiceRequest } from './routes.ts';
 
 /** The project's TypeScript types of `FormData` lack its iterator. */
 const isIterable = (form: object): form is Iterable<[string, string | File]> =>
   Symbol.iterator in form;
 
-export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'body' | 'files'>> {
+export async function readBody(
+  request: IncomingMessage,
+): Promise<Pick<ServiceRequest, 'body' | 'files'>> {
   const parts: Buffer[] = [];
   for await (const part of request) parts.push(part);
   const bytes = Buffer.concat(parts);
@@ -16,11 +18,11 @@ export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'bo
     const files: File[] = [];
     for (const [name, value] of isIterable(form) ? form : []) {
       if (typeof value !== 'string') {
-        // The services don't decode file names, so users would see "%20" instead of a space.
+        // The real services don't decode file names, so users would see "%20" instead of a space.
         if (value.name.includes('%')) throw new InvalidRequest('the name of the file is escaped');
         files.push(value);
       }
-      // A list is sent as one part per item, all with the same name, which ends with "[]".
+      // A form contains a list as several parts with the same name, which ends with "[]".
       else body[name] = name.endsWith('[]') ? [body[name] ?? [], value].flat() : value;
     }
     return { body, files };

@@ -5,7 +5,7 @@ import { basename, extname, join, normalize } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 
-const types: Record<string, string> = {
+const CONTENT_TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
   '.css': 'text/css; charset=utf-8',
@@ -28,34 +28,34 @@ const types: Record<string, string> = {
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
 
-/** Files that are sent gzipped, at about a third of their size: a phone may load the app over a slow Wi-Fi. */
+/** These files are sent gzipped, which reduces their size to a third: a phone may load the app over a slow Wi-Fi. */
 const COMPRESSIBLE = /\.(html|js|css|json|wasm|svg)$/;
 const gzippedFiles = new Map<string, Promise<Buffer>>();
 
 function gzipFile(path: string) {
   const { mtimeMs } = statSync(path);
   const key = `${path} ${mtimeMs}`;
-  const existing = gzippedFiles.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
-  gzippedFiles.set(key, existing);
-  return existing;
+  const gzipped = gzippedFiles.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
+  gzippedFiles.set(key, gzipped);
+  return gzipped;
 }
 
 export async function sendFile(request: IncomingMessage, response: ServerResponse, path: string) {
   const { size } = statSync(path);
-  const page = basename(path) === 'index.html';
+  const isPage = basename(path) === 'index.html';
   const headers: Record<string, string | number> = {
-    'Content-Type': types[extname(path).toLowerCase()] ?? 'application/octet-stream',
-    // Files with a hash in their name never change. For all others the browser must ask again.
+    'Content-Type': CONTENT_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream',
+    // Files with a hash in their name never change. For all other files, the browser must check for a new version.
     'Cache-Control': /[-.][0-9a-f]{32}\./.test(path)
       ? 'public, max-age=31536000, immutable'
       : 'no-cache',
     'Accept-Ranges': 'bytes',
   };
-  // With this header, the page can wait until its database is written to the disk. Without it, closing the tab could
+  // Without this header, the page couldn't wait until its database is written to the disk, and closing the tab could
   // lose the last changes.
-  if (page) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
-  const accepted = String(request.headers['accept-encoding']);
-  if (COMPRESSIBLE.test(path) && accepted.includes('gzip') && !request.headers.range) {
+  if (isPage) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
+  const acceptedEncodings = String(request.headers['accept-encoding']);
+  if (COMPRESSIBLE.test(path) && acceptedEncodings.includes('gzip') && !request.headers.range) {
     const body = await gzipFile(path);
     response.writeHead(200, {
       ...headers,
@@ -77,7 +77,7 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   return createReadStream(path, { start, end }).pipe(response);
 }
 
-/** Returns the full path of a file in `folder`, or undefined if there is none. ".." can't lead out of the folder. */
+/** Returns the full path of a file in `folder`; undefined if there is none. A path with ".." can't leave the folder. */
 export function findFile(folder: string, path: string) {
   const found = join(folder, normalize(`/${path}`));
   return isFile(found) ? found : undefined;

@@ -1,8 +1,8 @@
-// Type guards for the values in a request. Import them with `import * as is`, so that their uses read `is.text`.
+// Type guards for the values in a request. Import them with `import * as is`, to write `is.text` or `is.number`.
 
-export type Guard<T> = ((value: unknown) => value is T) & { says: string };
-const guard = <T>(says: string, test: (value: unknown) => value is T): Guard<T> =>
-  Object.assign(test, { says });
+export type Guard<T> = ((value: unknown) => value is T) & { description: string };
+const guard = <T>(description: string, test: (value: unknown) => value is T): Guard<T> =>
+  Object.assign(test, { description });
 
 export const text = guard('a text', (value): value is string => typeof value === 'string');
 export const number = guard('a number', (value): value is number => typeof value === 'number');
@@ -20,8 +20,9 @@ export const date = guard(
   'a date',
   (value): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value)),
 );
-export const optional = <T>(inner: Guard<T>) =>
+export const optional = <T>(innerGuard: Guard<T>) =>
   guard(
-    `${inner.says} or nothing`,
-    (value): value is T | null | undefined => value === null || value === undefined || inner(value),
+    `${innerGuard.description} or nothing`,
+    (value): value is T | null | undefined =>
+      value === null || value === undefined || innerGuard(value),
   );

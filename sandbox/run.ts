@@ -6,17 +6,19 @@ import {
 } from 'node:http';
 import { connect } from 'node:net';
 import { PASSWORD, sampleAccounts } from './sample/people.ts';
-import { type Options, startSandbox } from './server.ts';
+import { type SandboxOptions, startSandbox } from './server.ts';
 
-/** Forwards requests to the bundler, so that the page and the back end have the same origin during development, too. */
+/**
+ * Forwards requests to the bundler. So the app's page and the back end have the same origin also during development.
+ */
 const forwardToBundler =
-  (bundler: number) => (request: IncomingMessage, response: ServerResponse) => {
+  (bundlerPort: number) => (request: IncomingMessage, response: ServerResponse) => {
     const { method, url, headers } = request;
-    const forwarded = httpRequest({ port: bundler, method, path: url, headers }, (reply) => {
-      const page = reply.headers['content-type']?.startsWith('text/html');
+    const forwarded = httpRequest({ port: bundlerPort, method, path: url, headers }, (reply) => {
+      const isPage = reply.headers['content-type']?.startsWith('text/html');
       response.writeHead(reply.statusCode ?? 502, {
         ...reply.headers,
-        ...(page ? { 'Document-Isolation-Policy': 'isolate-and-credentialless' } : {}),
+        ...(isPage ? { 'Document-Isolation-Policy': 'isolate-and-credentialless' } : {}),
       });
       reply.pipe(response);
     });
@@ -26,7 +28,7 @@ const forwardToBundler =
     request.pipe(forwarded);
   };
 
-async function startOnFreePort(options: Options, port: number, tries = 50) {
+async function startOnFreePort(options: SandboxOptions, port: number, tries = 50) {
   try {
     return await startSandbox(options, port);
   } catch (error) {
@@ -37,20 +39,20 @@ async function startOnFreePort(options: Options, port: number, tries = 50) {
 }
 
 /**
- * Serves the app and the sandbox until Ctrl-C, and prints their address. The app's files come from `dist/`, or during
- * development from the bundler, which listens on the port `bundler`.
+ * Serves the app and the sandbox until Ctrl-C, and prints their URL. The app's files come from `dist/`. If
+ * `bundlerPort` is given (during development), they come from the bundler on this port instead.
  */
-export async function runSandbox(port: number, bundler?: number) {
+export async function runSandbox(port: number, bundlerPort?: number) {
   const sandbox = await startOnFreePort(
     {
       folder: '.sandbox',
       isShared: true,
       log: (line) => console.log(line),
-      ...(bundler ? { handleOther: forwardToBundler(bundler) } : { dist: 'dist' }),
+      ...(bundlerPort ? { handleOther: forwardToBundler(bundlerPort) } : { dist: 'dist' }),
     },
     port,
   );
-  if (bundler) forwardSockets(sandbox.server, bundler);
+  if (bundlerPort) forwardSockets(sandbox.server, bundlerPort);
 
   const nameWidth = Math.max(...sampleAccounts.map(([name]) => name.length));
   console.log(`
@@ -68,12 +70,12 @@ or look round as a guest. Ctrl-C stops it.
   await sandbox.close();
 }
 
-/** Forwards web sockets to the bundler: live reloading needs them. */
-function forwardSockets(server: Server, bundler: number) {
+/** Forwards web sockets to the bundler, because live reloading needs them. */
+function forwardSockets(server: Server, bundlerPort: number) {
   server.on('upgrade', (request, socket, head) => {
-    const forwarded = connect(bundler, 'localhost', () => {
+    const forwarded = connect(bundlerPort, 'localhost', () => {
       const headers = request.rawHeaders
-        .map((part, at) => part + (at % 2 ? '\r\n' : ': '))
+        .map((part, index) => part + (index % 2 ? '\r\n' : ': '))
         .join('');
       forwarded.write(`${request.method} ${request.url} HTTP/1.1\r\n${headers}\r\n`);
       forwarded.write(head);

@@ -12,14 +12,14 @@ import { questionsOf } from './services/lessons.ts';
 
 let folder: string;
 let sandbox: Sandbox;
-let lines: string[];
-const open = async () => {
-  lines = [];
-  sandbox = await startSandbox({ folder, log: (line) => lines.push(line) });
+let logLines: string[];
+const startServer = async () => {
+  logLines = [];
+  sandbox = await startSandbox({ folder, log: (line) => logLines.push(line) });
 };
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'sandbox-'));
-  return open();
+  return startServer();
 });
 afterEach(async () => {
   await sandbox.close();
@@ -43,15 +43,15 @@ async function signIn(username: string, password = PASSWORD) {
 }
 
 /** Signs in as Mateo, and returns a function that sends requests in the first of his roles. */
-async function asMateo() {
+async function signInAsMateo() {
   const { access_token } = await signIn('mateo@maple.example');
-  const role = sandbox.state().users[3]?.Accounts[0]?.Groups[0]?.ExtId ?? '';
-  return async (method: string, path: string, body?: unknown, key = role) => {
+  const mateosRoleKey = sandbox.state().users[3]?.Accounts[0]?.Groups[0]?.ExtId ?? '';
+  return async (method: string, path: string, body?: unknown, roleKey = mateosRoleKey) => {
     const reply = await fetch(sandbox.origin + path, {
       method,
       headers: {
         Authorization: `Bearer ${access_token}`,
-        'X-Tiro-Account': key,
+        'X-Tiro-Account': roleKey,
         'Content-Type': 'application/json',
       },
       ...(body === undefined ? {} : { body: JSON.stringify(body) }),
@@ -73,7 +73,7 @@ const answer = (LeId: number, AnsweredDate: string, Answer = 'Because of the sun
 });
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 
-test("a wrong password, an expired token and another user's role key are refused", async () => {
+test("a wrong password, an expired token and another user's role key are rejected", async () => {
   expect(await signIn('mateo@maple.example', 'oak-tree')).toMatchObject({
     status: 400,
     error: 'invalid_grant',
@@ -82,51 +82,51 @@ test("a wrong password, an expired token and another user's role key are refused
     error_description: expect.stringContaining('Parental consent'),
     ParentEmail: 'eva.fischer@maple.example',
   });
-  const ask = await asMateo();
+  const request = await signInAsMateo();
   const list = '/learning/learningexps/library/0/100/';
-  const clara = sandbox.state().users[1]?.Accounts[0]?.Groups[0]?.ExtId;
-  expect((await ask('GET', list)).data).toHaveLength(11);
-  expect((await ask('GET', list, undefined, clara)).status).toBe(401);
+  const clarasRoleKey = sandbox.state().users[1]?.Accounts[0]?.Groups[0]?.ExtId;
+  expect((await request('GET', list)).data).toHaveLength(11);
+  expect((await request('GET', list, undefined, clarasRoleKey)).status).toBe(401);
   sandbox.expireTokens();
-  expect((await ask('GET', list)).status).toBe(401);
+  expect((await request('GET', list)).status).toBe(401);
 });
 
-test('an answer that was written before the deadline is accepted after it', async () => {
-  const ask = await asMateo();
+test('an answer written before the deadline is accepted after the deadline', async () => {
+  const request = await signInAsMateo();
   const send = (hours: number) =>
-    ask('POST', '/learning/session/result', answer(FRACTIONS, hoursAgo(hours)));
+    request('POST', '/learning/session/result', answer(FRACTIONS, hoursAgo(hours)));
   // The deadline of this lesson was two days ago.
   expect(await send(1)).toMatchObject({ status: 400, data: { Message: expect.any(String) } });
   expect(await send(72)).toMatchObject({ status: 200, data: { LeId: FRACTIONS } });
 });
 
-test('the newer of two answers is kept, also after a restart', async () => {
-  const ask = await asMateo();
+test('if a question is answered twice, the newer answer is still stored after a restart', async () => {
+  const request = await signInAsMateo();
   const send = (hours: number, text: string) =>
-    ask('POST', '/learning/session/result', answer(WATER, hoursAgo(hours), text));
+    request('POST', '/learning/session/result', answer(WATER, hoursAgo(hours), text));
   await send(1, 'newer');
   expect((await send(2, 'older')).data.Answer).toBe('newer');
   await sandbox.close();
-  await open();
+  await startServer();
   const path = `/learning/sessions/sessionresults/mobile/${WATER}/${MAPLE}`;
-  expect(JSON.stringify((await ask('GET', path)).data)).toContain('newer');
+  expect(JSON.stringify((await request('GET', path)).data)).toContain('newer');
 });
 
-test('an invalid request is refused with the name of the wrong field, and logged', async () => {
-  const ask = await asMateo();
+test('an invalid request is rejected and logged with the name of the wrong field', async () => {
+  const request = await signInAsMateo();
   const { AnsweredDate: _date, ...incomplete } = answer(WATER, hoursAgo(1));
-  const reply = await ask('POST', '/learning/session/result', incomplete);
-  const fault = expect.stringContaining('"AnsweredDate" must be a date');
-  expect(reply).toEqual({ status: 400, data: { Message: fault } });
-  expect(lines).toEqual([fault]);
+  const reply = await request('POST', '/learning/session/result', incomplete);
+  const message = expect.stringContaining('"AnsweredDate" must be a date');
+  expect(reply).toEqual({ status: 400, data: { Message: message } });
+  expect(logLines).toEqual([message]);
 });
 
-test('simulated faults: a request gets an error, or is processed without getting a reply', async () => {
-  const ask = await asMateo();
+test('a simulated fault makes a request fail, or loses the reply', async () => {
+  const request = await signInAsMateo();
   const path = '/learning/session/result';
   sandbox.fail({ path, kind: 'lost', times: 1 });
   sandbox.fail({ path, kind: 'status', status: 503, times: 1 });
-  const send = () => ask('POST', path, answer(WATER, hoursAgo(1), 'written once'));
+  const send = () => request('POST', path, answer(WATER, hoursAgo(1), 'written once'));
   expect((await send()).status).toBe(503);
   await expect(send()).rejects.toThrow();
   expect(JSON.stringify(sandbox.state().answers)).toContain('written once');

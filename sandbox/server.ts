@@ -4,36 +4,36 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { basename, join } from 'node:path';
 import { refreshTokenFixture, signInFixture } from '../App/services/samples.ts';
 import { readBody } from './body.ts';
+import { type Fault, handleControlRequest } from './faults.ts';
+import { findFile, sendFile } from './files.ts';
 import {
-  type Call,
-  Document,
+  FileReply,
+  HtmlReply,
   HttpError,
   InvalidRequest,
-  Page,
   type Route,
+  type ServiceRequest,
   unauthorized,
-} from './calls.ts';
-import { control, type Fault } from './faults.ts';
-import { findFile, sendFile } from './files.ts';
+} from './routes.ts';
 import { MATEO } from './sample/people.ts';
 import { FILES_PLACEHOLDER } from './sample/writing.ts';
 import { appSettings } from './services/auth.ts';
 import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';
 
-export type Options = {
+export type SandboxOptions = {
   /** Folder in which the state and the uploaded files are saved. */
   folder: string;
   /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
-  /** Handles requests that match no service and no file. During development, they go to the bundler. */
+  /** Handles requests that match no service and no file. During development, this forwards them to the bundler. */
   handleOther?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
   /** Also accepts connections from other devices in the network, such as phones. */
   isShared?: boolean;
 };
 
-const SAMPLE_FILES = 'sandbox/assets';
+const SAMPLE_FILES_FOLDER = 'sandbox/assets';
 const routes = Object.entries(services).flatMap(([prefix, serviceRoutes]) =>
   serviceRoutes.map((route) => ({
     route,
@@ -44,12 +44,13 @@ const routes = Object.entries(services).flatMap(([prefix, serviceRoutes]) =>
 );
 
 /**
- * Tests that replace the sign-in with sample replies send the access tokens of these samples. They count as Mateo's.
+ * Access tokens of the sample replies that some tests use instead of signing in. They are accepted as tokens of the
+ * sample user Mateo.
  */
 const sampleTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.access_token);
 
 /** Returns the user and role of a request. Throws a 401 for an invalid or expired token, or another user's role key. */
-function authenticate(state: State, headers: Call['headers'], needs: Route['needs']) {
+function authenticate(state: State, headers: ServiceRequest['headers'], needs: Route['needs']) {
   const sentToken = String(headers.authorization ?? '').replace(/^Bearer /, '');
   const token = sampleTokens.includes(sentToken)
     ? { user: MATEO, expires: Infinity }
@@ -64,14 +65,14 @@ function authenticate(state: State, headers: Call['headers'], needs: Route['need
   return { user, role };
 }
 
-const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
+const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
-/** Starts a complete back end. With port 0 it takes any free port, so that each test can have its own. */
-export async function startSandbox(options: Options, port = 0) {
+/** Starts a complete back end. With port 0, the system chooses a free port, so that several tests can run at once. */
+export async function startSandbox(options: SandboxOptions, port = 0) {
   const { folder, dist, handleOther, log = () => {} } = options;
   const store = openState(folder);
-  const fieldErrors: Fault[] = [];
-  /** All requests to the services so far, for tests. */
+  const faults: Fault[] = [];
+  /** All requests to the services since the start, so that tests can check them. */
   const requests: { method: string; path: string; status: number }[] = [];
 
   const saveFile = async (subfolder: string, file: File) => {
@@ -81,13 +82,13 @@ export async function startSandbox(options: Options, port = 0) {
     return `${subfolder}/${name}`;
   };
 
-  async function callService(request: IncomingMessage, url: URL) {
+  async function handleServiceRequest(request: IncomingMessage, url: URL) {
     const { headers, method = 'GET' } = request;
     const state = store.get();
     for (const { route, pattern } of routes) {
       const match = route.method === method && pattern.exec(url.pathname);
       if (!match) continue;
-      const call: Call = {
+      const serviceRequest: ServiceRequest = {
         ...(await readBody(request)),
         state,
         headers,
@@ -105,10 +106,10 @@ export async function startSandbox(options: Options, port = 0) {
           log(`✉ to ${to}: ${text}`);
         },
       };
-      if (route.needs === 'nothing') return await route.handler(call);
+      if (route.needs === 'nothing') return await route.handler(serviceRequest);
       const { user, role } = authenticate(state, headers, route.needs);
-      if (route.needs === 'token') return await route.handler({ ...call, user });
-      if (role) return await route.handler({ ...call, user, role });
+      if (route.needs === 'token') return await route.handler({ ...serviceRequest, user });
+      if (role) return await route.handler({ ...serviceRequest, user, role });
     }
     throw new HttpError(404, { Message: `The sandbox has no ${method} ${url.pathname}` });
   }
@@ -116,9 +117,9 @@ export async function startSandbox(options: Options, port = 0) {
   async function handleRequest(request: IncomingMessage, response: ServerResponse) {
     const url = new URL(request.url ?? '/', `http://${request.headers.host ?? 'localhost'}`);
     const { method = 'GET' } = request;
-    if (url.pathname.startsWith('/sandbox/')) return control(response, url, sandbox);
+    if (url.pathname.startsWith('/sandbox/')) return handleControlRequest(response, url, sandbox);
 
-    const fault = fieldErrors.find(
+    const fault = faults.find(
       (each) =>
         each.times !== 0 &&
         (!each.method || each.method === method) &&
@@ -127,12 +128,12 @@ export async function startSandbox(options: Options, port = 0) {
     if (fault?.times) fault.times -= 1;
     if (fault?.kind === 'none') return request.socket.destroy();
     if (fault?.kind === 'silent') return;
-    if (fault?.kind === 'slow' || fault?.ms) await wait(fault.ms ?? 3000);
+    if (fault?.kind === 'slow' || fault?.ms) await sleep(fault.ms ?? 3000);
     if (fault?.kind === 'page') {
       response.setHeader('Access-Control-Allow-Origin', '*');
       const { body: html, status = 200 } = fault;
       const page = typeof html === 'string' ? html : '<!doctype html><h1>Welcome</h1>';
-      return send(response, status, new Page(page));
+      return send(response, status, new HtmlReply(page));
     }
     if (fault?.kind === 'status') {
       const body = fault.body ?? { Message: 'The sandbox was told to fail.' };
@@ -140,7 +141,7 @@ export async function startSandbox(options: Options, port = 0) {
     }
 
     response.setHeader('Access-Control-Allow-Origin', '*');
-    // Lets the app read the server's time: the device's clock may be wrong.
+    // Lets the app read the server's time from the reply, because the device's clock may be wrong.
     response.setHeader('Access-Control-Expose-Headers', 'Date');
     if (method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE');
@@ -149,18 +150,20 @@ export async function startSandbox(options: Options, port = 0) {
       return response.writeHead(204).end();
     }
 
-    const service = Object.keys(services).some((prefix) => url.pathname.startsWith(`${prefix}/`));
-    if (!service) {
+    const isServiceRequest = Object.keys(services).some((prefix) =>
+      url.pathname.startsWith(`${prefix}/`),
+    );
+    if (!isServiceRequest) {
       if (url.pathname === '/settings.json') {
         response.setHeader('Cache-Control', 'no-cache');
         return send(response, 200, appSettings(url.origin));
       }
       const path = decodeURIComponent(url.pathname);
-      // Look for uploaded and sample files first: the build has a folder /assets, too, with the app's own images.
+      // Look for uploaded and sample files first, because the app's build has a folder /assets, too.
       const asset = /^\/(?:forum-)?assets\/(.*)/s.exec(path)?.[1] ?? '';
       const file =
         findFile(join(folder, 'files'), asset) ??
-        findFile(SAMPLE_FILES, asset) ??
+        findFile(SAMPLE_FILES_FOLDER, asset) ??
         (dist && findFile(dist, path === '/' ? 'index.html' : path));
       if (file) return sendFile(request, response, file);
       if (handleOther) return handleOther(request, response);
@@ -170,7 +173,7 @@ export async function startSandbox(options: Options, port = 0) {
     let status = 200;
     let body: unknown;
     try {
-      body = await callService(request, url);
+      body = await handleServiceRequest(request, url);
     } catch (error) {
       if (!(error instanceof HttpError))
         log(`✗ ${method} ${url.pathname}: ${error instanceof Error ? error.stack : String(error)}`);
@@ -192,7 +195,7 @@ export async function startSandbox(options: Options, port = 0) {
       response.destroy();
     });
   });
-  // Never close idle connections: a client's next request would fail if it were sent at the same moment.
+  // Never close idle connections, because a request that a client sends at the same moment would fail.
   server.keepAliveTimeout = 0;
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);
@@ -206,11 +209,11 @@ export async function startSandbox(options: Options, port = 0) {
     state: store.get,
     reset: () => {
       store.reset();
-      fieldErrors.length = 0;
+      faults.length = 0;
     },
     /** If several faults match a request, the one that was added last applies. */
-    fail: (fault: Fault) => void fieldErrors.unshift(fault),
-    heal: () => void fieldErrors.splice(0),
+    fail: (fault: Fault) => void faults.unshift(fault),
+    heal: () => void faults.splice(0),
     /** Makes all current access tokens invalid, so that the app has to renew its own. */
     expireTokens: () => {
       for (const token of Object.values(store.get().accessTokens)) token.expires = 0;
@@ -226,11 +229,11 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
 
 function send(response: ServerResponse, status: number, body: unknown, origin = '') {
   if (body === undefined) return response.writeHead(status).end();
-  if (body instanceof Page) {
+  if (body instanceof HtmlReply) {
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
     return response.writeHead(status).end(body.html);
   }
-  if (body instanceof Document) {
+  if (body instanceof FileReply) {
     response.setHeader('Content-Type', body.type);
     return response.writeHead(status).end(body.content);
   }

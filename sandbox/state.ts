@@ -18,36 +18,38 @@ import { plans } from './sample/plans.ts';
 
 export type Token = { user: number; external: boolean; expires: number };
 
-const list = <T>(): T[] => [];
-const table = <T>(): Record<string, T> => ({});
+const emptyList = <T>(): T[] => [];
+const emptyTable = <T>(): Record<string, T> => ({});
 
-/** The initial state: all data that requests can change. Add the records of a new service here. */
+/** All data that requests can change, as it is at the start. Add the records of a new service here. */
 const initialState = () => ({
-  accessTokens: table<Token>(),
-  refreshTokens: table<Token>(),
+  accessTokens: emptyTable<Token>(),
+  refreshTokens: emptyTable<Token>(),
   users: people(),
   hubs: hubs(),
   ownLessons: ownLessons(),
-  /** What differs by role in a lesson, such as `Favourite` and `UserRating`. The keys are made by `markKeyOf`. */
+  /** The fields of a lesson that each role has for itself, such as `Favourite`. The keys come from `roleLessonKey`. */
   marks: marks(),
-  reviews: list<{ role: string; LeId: number; Review: string }>(),
+  reviews: emptyList<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
   answers: answers(),
-  timers: list<TimerRecord>(),
+  timers: emptyList<TimerRecord>(),
   journals: journals(),
   plans: plans(),
   /** The last id that was given to a journal entry, plan or plan item. Ids of deleted records are never reused. */
   lastId: 1000,
   forum: forum(),
   chats: chats(),
-  planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
+  planShares: emptyList<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
   assessmentAnswers: assessmentAnswers(),
-  pushTokens: list<{ devicetype: number; token: string; user?: number }>(),
-  emails: list<{ to: string; text: string }>(),
+  pushTokens: emptyList<{ devicetype: number; token: string; user?: number }>(),
+  emails: emptyList<{ to: string; text: string }>(),
 });
 export type State = ReturnType<typeof initialState>;
 
-/** Hash of the sample data. When it changes, the saved state is dropped, because it may no longer fit the code. */
+/**
+ * Returns a hash of the sample data. If it has changed, the saved state is dropped, because its format may be outdated.
+ */
 function sampleVersion() {
   const hash = createHash('sha256');
   for (const file of readdirSync('sandbox/sample').sort()) {
@@ -56,7 +58,7 @@ function sampleVersion() {
   return hash.digest('hex').slice(0, 12);
 }
 
-/** Loads the state from `state.json` in the folder. It is saved there, so that it survives a restart. */
+/** Loads the state from `state.json` in `folder`, where `save` stores it for the next start. */
 export function openState(folder: string) {
   const file = join(folder, 'state.json');
   const version = sampleVersion();

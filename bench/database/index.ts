@@ -1,4 +1,4 @@
-// A page with the app's database, but without the app, for benchmarks and for `e2e/database.spec.ts`.
+// A page with the app's database, but without the rest of the app. Benchmarks and `e2e/database.spec.ts` use it.
 import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
@@ -8,18 +8,18 @@ import type { Value } from '../../App/storage/types';
 import { median } from '../median';
 import { answerTable, createAnswer, UPSERT_SQL, valuesOf } from './answers';
 
-function measure(work: () => unknown) {
+function measureMs(action: () => unknown) {
   const start = performance.now();
-  work();
+  action();
   return performance.now() - start;
 }
 
-const BATCHES = 40;
+const BATCH_COUNT = 40;
 const BATCH_SIZE = 50;
 
 /**
- * Returns how many times longer single upserts take than with SQLite alone. Both are measured in turns, because the
- * speed of the computer changes.
+ * Returns how many times longer single upserts take with the app's database than with SQLite alone. Small batches are
+ * measured alternately with both, because the speed of the computer changes.
  */
 async function measureUpserts() {
   const worker = new Worker(new URL('./sqlite.worker', window.location.href));
@@ -30,12 +30,12 @@ async function measureUpserts() {
     });
   await runSqliteOnly([]);
   const ratios: number[] = [];
-  for (let batch = 0; batch < BATCHES; batch += 1) {
-    const answers = Array.from({ length: BATCH_SIZE }, (_, at) =>
-      createAnswer(batch * BATCH_SIZE + at),
+  for (let batch = 0; batch < BATCH_COUNT; batch += 1) {
+    const answers = Array.from({ length: BATCH_SIZE }, (_, index) =>
+      createAnswer(batch * BATCH_SIZE + index),
     );
     const sqliteTime = await runSqliteOnly(answers.map(valuesOf));
-    const appTime = measure(() => {
+    const appTime = measureMs(() => {
       for (const answer of answers) Database.updateEntity('Answer', answer);
     });
     ratios.push(appTime / sqliteTime);
@@ -44,35 +44,35 @@ async function measureUpserts() {
   return median(ratios);
 }
 
-const ROWS = 10_000;
+const ROW_COUNT = 10_000;
 const ROUNDS = 9;
 
-/** Returns how many times longer `fetchEntities` takes than SQLite alone for the same rows. */
+/** Returns how many times longer `fetchEntities` takes than reading the same rows with SQLite alone. */
 async function measureList() {
   const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
   createTables({ run: (sql) => db.exec(sql).changes() }, answerTable);
   const upsert = db.prepare(UPSERT_SQL);
-  const answers = Array.from({ length: ROWS }, (_, id) => createAnswer(id));
+  const answers = Array.from({ length: ROW_COUNT }, (_, id) => createAnswer(id));
   for (const answer of answers) upsert.bind(valuesOf(answer)).stepReset();
   Database.deleteAllEntity('Answer');
   Database.inTransaction(() => {
     for (const answer of answers) Database.insertEntity('Answer', answer);
   });
   const ratios = Array.from({ length: ROUNDS }, () => {
-    const sqliteTime = measure(() =>
+    const sqliteTime = measureMs(() =>
       db.selectObjects("SELECT * FROM Answer WHERE createdBy = 'role' ORDER BY createdAt"),
     );
     const where = { createdBy: 'role' };
     return (
-      measure(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / sqliteTime
+      measureMs(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / sqliteTime
     );
   });
   db.close();
   return median(ratios);
 }
 
-/** Returns the milliseconds for reading a lesson of 5 MB and parsing its JSON. */
+/** Returns the time for reading a lesson of 5 MB from the database and parsing its JSON, in ms. */
 function measureLesson() {
   const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
   const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));
@@ -81,15 +81,15 @@ function measureLesson() {
   Database.updateEntity('OfflineLE', Database.newOfflineLE(le));
   return median(
     Array.from({ length: ROUNDS }, () =>
-      measure(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
+      measureMs(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
     ),
   );
 }
 
-const page = { Database, createAnswer, measureUpserts, measureList, measureLesson };
+const benchPage = { Database, createAnswer, measureUpserts, measureList, measureLesson };
 declare global {
   interface Window {
-    page: typeof page;
+    page: typeof benchPage;
   }
 }
-window.page = page;
+window.page = benchPage;

@@ -1,4 +1,4 @@
-// SQLite without the app's code, for comparison. It writes as safely as the app: each row is flushed to the disk.
+// Runs SQLite without the app's code, for comparison. As in the app, each row is flushed to the disk.
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTables } from '../../App/storage/schema';
@@ -7,7 +7,7 @@ import { answerTable, UPSERT_SQL } from './answers';
 
 Object.assign(globalThis, { __ExpoImportMetaRegistry: { url: self.location.href } });
 
-async function open() {
+async function prepareUpsert() {
   const sqlite = await loadSqlite(await compileSqlite());
   const pool = await sqlite.installOpfsSAHPoolVfs({ name: 'bare', clearOnInit: true });
   const db = new pool.OpfsSAHPoolDb('/bare');
@@ -16,10 +16,10 @@ async function open() {
   return db.prepare(UPSERT_SQL);
 }
 
-let upsert: ReturnType<typeof open> | undefined;
+let upsert: ReturnType<typeof prepareUpsert> | undefined;
 
 self.onmessage = async ({ data }: MessageEvent<Value[][]>) => {
-  upsert ??= open();
+  upsert ??= prepareUpsert();
   const statement = await upsert;
   const start = performance.now();
   for (const row of data) statement.bind(row).stepReset();

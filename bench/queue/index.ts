@@ -1,4 +1,4 @@
-// A page with the whole app except its screens, to measure how fast its job queue works in a browser.
+// A page with the whole app except its screens. The benchmark `queue.bench.ts` measures the job queue with it.
 import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
@@ -12,11 +12,11 @@ import { KeyValue } from '../../App/storage/KeyValue';
 
 type App = ReturnType<typeof createStore>;
 
-async function waitUntil(app: App, isSo: () => unknown) {
-  while (!isSo()) {
+async function waitUntil(app: App, condition: () => unknown) {
+  while (!condition()) {
     await new Promise<void>((changed) => {
-      const stop = app.subscribe(() => {
-        stop();
+      const unsubscribe = app.subscribe(() => {
+        unsubscribe();
         changed();
       });
     });
@@ -26,7 +26,7 @@ async function waitUntil(app: App, isSo: () => unknown) {
 async function start(name: string, password: string) {
   configure((await readSettings()) ?? {});
   await Database.openDatabase();
-  // The tutorial is not installed if its current version is saved already.
+  // Prevents the app from installing the tutorial, because its current version now seems to be installed already.
   await KeyValue.setItem('DefaultLEVersion', '4');
   const app = createStore(FeatureFlows);
   const loadingScreen = StoreSelectors.getNavigationState(app.getState());
@@ -45,7 +45,7 @@ const createAnswer = (questionId: number, sessionId: number) => ({
   LitstOfEquations: [],
 });
 
-/** Sends answers directly through the API client, one after the other, and returns the milliseconds per answer. */
+/** Sends answers directly with the API client, one after the other. Returns the milliseconds per answer. */
 async function sendDirectly(app: App, questionIds: number[], sessionId: number) {
   const { submitAnswer } = createLeApi(AppConfig.leApi);
   const token = StoreSelectors.getAuthAccessToken(app.getState());
@@ -58,7 +58,9 @@ async function sendDirectly(app: App, questionIds: number[], sessionId: number) 
   return (performance.now() - begin) / questionIds.length;
 }
 
-/** Queues answers while offline, lets the queue send them, and returns the milliseconds per answer. */
+/**
+ * Queues answers while offline, then goes online and waits until the queue has sent them. Returns the ms per answer.
+ */
 async function sendThroughQueue(app: App, questionIds: number[], sessionId: number) {
   app.dispatch(ActionCreators.userSetOffline(true));
   for (const id of questionIds)
@@ -76,10 +78,10 @@ async function sendThroughQueue(app: App, questionIds: number[], sessionId: numb
   return (performance.now() - begin) / questionIds.length;
 }
 
-const page = { start, sendDirectly, sendThroughQueue };
+const queuePage = { start, sendDirectly, sendThroughQueue };
 declare global {
   interface Window {
-    queue: typeof page;
+    queue: typeof queuePage;
   }
 }
-window.queue = page;
+window.queue = queuePage;

@@ -1,7 +1,7 @@
 import type { AssessmentResult } from '../../App/storage/records.ts';
 import { inDays, MAPLE } from './library.ts';
 
-/** `SUID` is the learner's membership in the hub. `Result` is 0 if the educator asks the learner to try again. */
+/** `SUID` is the id of the learner's membership in the hub. `Result` is 0 if the educator asks for another try. */
 export type AssessmentAnswerRecord = AssessmentResult & { SUID: number; Result?: number };
 
 export const assessmentAnswers = (): AssessmentAnswerRecord[] => [

@@ -18,7 +18,7 @@ export type StoredChat = {
   admin: number;
   members: number[];
   messages: StoredMessage[];
-  /** Date up to which a member has read the messages, by user id. */
+  /** By user id: the date of the last message that this member has read. */
   readUntil: Record<number, string>;
   blocks: { blockerId: string; blockedId: string }[];
 };
@@ -28,7 +28,7 @@ type ChatSample = {
   name?: string;
   topicImage?: string;
   members: number[];
-  /** Age of the last message in hours. The others are 7 minutes apart. */
+  /** Age of the last message in hours. The messages are 7 minutes apart. */
   hoursAgo: number;
   messages: [MessageSample, ...MessageSample[]];
 };
@@ -107,26 +107,28 @@ const chatSamples: ChatSample[] = [
 ];
 
 const HOUR_IN_DAYS = 1 / 24;
-const GAP_HOURS = 7 / 60;
+const MESSAGE_GAP_HOURS = 7 / 60;
 
 export const chats = (): StoredChat[] =>
-  chatSamples.map(({ messages: samples, hoursAgo, ...chat }, at) => {
+  chatSamples.map(({ messages: samples, hoursAgo, ...chat }, chatIndex) => {
     const admin = samples[0][0];
     const messages = samples.map(([author, postContent, filename], index) => ({
-      id: guidFor(`message ${at} ${index}`),
+      id: guidFor(`message ${chatIndex} ${index}`),
       author,
       postContent,
-      dateCreated: inDays(-(hoursAgo + (samples.length - 1 - index) * GAP_HOURS) * HOUR_IN_DAYS),
+      dateCreated: inDays(
+        -(hoursAgo + (samples.length - 1 - index) * MESSAGE_GAP_HOURS) * HOUR_IN_DAYS,
+      ),
       files: filename ? [{ id: guidFor(filename), filename, fileType: 'image' }] : [],
     }));
-    // Each author has read everything up to their own last message. What follows is unread.
+    // Each author has read the messages up to their own last one. Later messages are unread.
     const readUntil = Object.fromEntries(
       messages.map((message) => [message.author, message.dateCreated]),
     );
-    return { id: guidFor(`chat ${at}`), admin, messages, readUntil, blocks: [], ...chat };
+    return { id: guidFor(`chat ${chatIndex}`), admin, messages, readUntil, blocks: [], ...chat };
   });
 
-/** The school's segments, levels (years) and classes, by which users can be found in the chats. */
+/** The school's segments, levels and classes. In the chats, users can be filtered by them. */
 export const schoolTree = [
   {
     segmentId: 1,

@@ -4,7 +4,7 @@ import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, SCHOOL } from './peo
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
 export type StoredTopic = {
   id: string;
-  /** Each account has a forum of its own. */
+  /** Id of the account to whose forum the topic belongs: each account has its own forum. */
   accountId: number;
   kind: TopicKind;
   name: string;
@@ -16,7 +16,7 @@ export type StoredTopic = {
   endDate?: string;
   views: number;
   topicImage?: string;
-  /** Ids of the users who can see a private topic, besides its author. */
+  /** Ids of the users who can see a private topic in addition to its author. */
   invited: number[];
 };
 export type StoredPost = {
@@ -32,9 +32,9 @@ export type StoredPost = {
 };
 
 type PostSample = [author: number, daysAgo: number, text: string, ...files: string[]];
-type TopicSample = Partial<StoredTopic> & { name: string; lines: [PostSample, ...PostSample[]] };
+type TopicSample = Partial<StoredTopic> & { name: string; posts: [PostSample, ...PostSample[]] };
 
-const kindOf = (file: string) =>
+const fileTypeOf = (file: string) =>
   /\.(png|jpg)$/.test(file) ? 'image' : file.endsWith('.mp3') ? 'audio' : 'video';
 
 const topicSamples: TopicSample[] = [
@@ -43,7 +43,7 @@ const topicSamples: TopicSample[] = [
     tags: ['garden', 'science', 'year 5'],
     views: 128,
     topicImage: 'le/plant.png',
-    lines: [
+    posts: [
       [
         AMIRA,
         2,
@@ -71,7 +71,7 @@ const topicSamples: TopicSample[] = [
     tags: ['trip', 'year 5'],
     views: 86,
     topicImage: 'le/pond.png',
-    lines: [
+    posts: [
       [
         JONAS,
         2.5,
@@ -89,7 +89,7 @@ const topicSamples: TopicSample[] = [
     tags: ['trip'],
     views: 54,
     invited: [MATEO, JONAS, CLARA, DANIEL],
-    lines: [
+    posts: [
       [
         AMIRA,
         4,
@@ -103,7 +103,7 @@ const topicSamples: TopicSample[] = [
     name: 'Book swap on Friday',
     tags: ['books'],
     views: 41,
-    lines: [
+    posts: [
       [
         CLARA,
         5,
@@ -118,7 +118,7 @@ const topicSamples: TopicSample[] = [
     tags: ['science'],
     views: 39,
     topicImage: 'le/bees.png',
-    lines: [
+    posts: [
       [
         LENA,
         8,
@@ -131,7 +131,7 @@ const topicSamples: TopicSample[] = [
     name: 'Help with question 7',
     tags: ['maths'],
     views: 22,
-    lines: [
+    posts: [
       [DANIEL, 9, 'I get 12, the book says 14. Does anybody else?'],
       [MATEO, 8.9, 'Look at the units: the first length is in centimetres.'],
     ],
@@ -142,7 +142,7 @@ const topicSamples: TopicSample[] = [
     views: 210,
     startDate: inDays(12),
     endDate: inDays(12.3),
-    lines: [
+    posts: [
       [
         CLARA,
         1,
@@ -154,7 +154,7 @@ const topicSamples: TopicSample[] = [
     name: 'The library is closed on Monday',
     kind: 'Announcements',
     views: 97,
-    lines: [
+    posts: [
       [CLARA, 6, 'The shelves get wheels. Books that are due on Monday may come back on Tuesday.'],
     ],
   },
@@ -163,18 +163,18 @@ const topicSamples: TopicSample[] = [
     accountId: 30,
     tags: ['garden'],
     views: 5,
-    lines: [[MATEO, 3, 'I have too many radish seeds. Who wants some?']],
+    posts: [[MATEO, 3, 'I have too many radish seeds. Who wants some?']],
   },
 ];
 
-/** So many topics that the app has to load a second page of its list. */
+/** Further topics, because the list of topics needs more than one page to test loading the next one. */
 const diaryTopics = Array.from(
   { length: 24 },
   (_, weeks): TopicSample => ({
     name: `Garden diary, week ${24 - weeks}`,
     tags: ['garden', 'diary'],
     views: 10 + ((weeks * 7) % 30),
-    lines: [
+    posts: [
       [
         [AMIRA, MATEO, DANIEL][weeks % 3] ?? AMIRA,
         12 + weeks * 7,
@@ -189,20 +189,20 @@ const diaryTopics = Array.from(
 export function forum() {
   const topics: StoredTopic[] = [];
   const posts: StoredPost[] = [];
-  for (const { lines, ...topic } of [...topicSamples, ...diaryTopics]) {
+  for (const { posts: samples, ...topic } of [...topicSamples, ...diaryTopics]) {
     const id = guidFor(`topic ${topic.name}`);
-    lines.forEach(([author, daysAgo, postContent, ...files], at) =>
+    samples.forEach(([author, daysAgo, postContent, ...files], index) =>
       posts.push({
-        id: guidFor(`${topic.name} ${at}`),
+        id: guidFor(`${topic.name} ${index}`),
         topic: id,
         author,
         postContent,
         dateCreated: inDays(-daysAgo),
-        isTopicStarter: at === 0,
+        isTopicStarter: index === 0,
         files: files.map((filename) => ({
           id: guidFor(filename),
           filename,
-          fileType: kindOf(filename),
+          fileType: fileTypeOf(filename),
         })),
       }),
     );
@@ -210,10 +210,10 @@ export function forum() {
       id,
       accountId: SCHOOL,
       kind: 'Topics',
-      author: lines[0][0],
+      author: samples[0][0],
       tags: [],
-      createDate: inDays(-lines[0][1]),
-      editDate: inDays(-(lines.at(-1) ?? lines[0])[1]),
+      createDate: inDays(-samples[0][1]),
+      editDate: inDays(-(samples.at(-1) ?? samples[0])[1]),
       views: 0,
       invited: [],
       ...topic,
@@ -223,7 +223,7 @@ export function forum() {
     topics,
     posts,
     reports: Array<Record<string, unknown>>(),
-    /** End of each user's last suspension, by user id. Users who were never suspended are missing. */
+    /** End time of each user's last suspension, by user id. Users who were never suspended have no entry. */
     suspensions: {} as Record<number, string>,
   };
 }

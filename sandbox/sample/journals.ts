@@ -10,7 +10,7 @@ export type JournalRecord = ServerJournal & {
   attachments: ServerAttachment[];
 };
 
-/** The services' `MediaType` by file extension: image, audio, video, document. */
+/** The services' `MediaType` by file extension: 2 is an image, 3 audio, 4 a video, 5 a document. */
 const MEDIA_TYPES: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
 
 const formula = (text: string, width: number) => {
@@ -25,7 +25,7 @@ const formula = (text: string, width: number) => {
 
 const entry = (
   Id: number,
-  days: number,
+  daysFromNow: number,
   Name: string,
   Content: string,
   files: string[] = [],
@@ -36,11 +36,11 @@ const entry = (
   role: guidFor(`mateo ${SCHOOL} Learner`),
   Name,
   Content,
-  JournalDate: inDays(days),
-  AnsweredDate: inDays(days),
-  LitstOfEquations: formulas.map((each, at) => ({ ...each, Id: Id * 100 + at })),
-  attachments: files.map((ImagePath, at) => ({
-    Id: Id * 100 + at,
+  JournalDate: inDays(daysFromNow),
+  AnsweredDate: inDays(daysFromNow),
+  LitstOfEquations: formulas.map((each, index) => ({ ...each, Id: Id * 100 + index })),
+  attachments: files.map((ImagePath, index) => ({
+    Id: Id * 100 + index,
     MediaType: MEDIA_TYPES[ImagePath.split('.').at(-1) ?? ''] ?? 2,
     ImagePath,
   })),

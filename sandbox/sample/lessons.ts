@@ -26,7 +26,7 @@ export const CLOUDS = 66;
 
 const gardenMap = 'le/garden-map.png';
 
-const written = [
+const handWrittenLessons = [
   createLesson(
     GARDEN,
     {
@@ -524,5 +524,5 @@ const written = [
 ];
 
 export const lessons = new Map<number, Le>(
-  [...written, ...manyLessons()].map((each) => [each.Id ?? 0, each]),
+  [...handWrittenLessons, ...manyLessons()].map((each) => [each.Id ?? 0, each]),
 );

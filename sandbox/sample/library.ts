@@ -8,18 +8,18 @@ const DAY = 86_400_000;
 export const inDays = (days: number) =>
   new Date(Date.now() + days * DAY).toISOString().replace(/\.\d+Z$/, '+00:00');
 
-/** `UserType` of a hub's members. A helper is an educator who doesn't own the hub. */
+/** `UserType` of a hub's members. The owner is an educator, too. */
 export const OWNER = 1;
-export const HELPER = 2;
+export const CO_EDUCATOR = 2;
 export const LEARNER = 3;
 
 export type HubMember = {
   Id: number;
   UserId: number;
   UserType: number;
-  /** For a learner: the user id of the educator who marks their work. */
+  /** Only for learners: user id of the educator who marks the learner's work. */
   FacilitatorId?: number;
-  /** False for an owner who was removed from the list of educators. The hub still belongs to them. */
+  /** False if the owner was removed from the hub's educators, but still owns the hub. */
   isTeaching?: false;
 };
 export type HubLesson = {
@@ -91,7 +91,7 @@ export const hubs = (): HubRecord[] => [
       { Id: 122, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
       { Id: 123, UserId: DANIEL, UserType: LEARNER, FacilitatorId: AMIRA },
       { Id: 124, UserId: LENA, UserType: LEARNER, FacilitatorId: AMIRA },
-      { Id: 125, UserId: NOAH, UserType: HELPER },
+      { Id: 125, UserId: NOAH, UserType: CO_EDUCATOR },
     ],
     [
       { Id: 1201, LeId: le.GARDEN, DeadlineDate: inDays(12), IsAllowedLateSubmission: false },
@@ -108,7 +108,7 @@ export const hubs = (): HubRecord[] => [
     'Tuesdays after school, in any weather.',
     [
       { Id: 151, UserId: CLARA, UserType: OWNER },
-      { Id: 152, UserId: AMIRA, UserType: HELPER },
+      { Id: 152, UserId: AMIRA, UserType: CO_EDUCATOR },
       { Id: 153, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
     ],
     [{ Id: 1501, LeId: le.BEES, DeadlineDate: inDays(20), IsAllowedLateSubmission: true }],
@@ -128,17 +128,20 @@ export const hubs = (): HubRecord[] => [
   ),
 ];
 
-/** A role's own copy of a lesson, outside of any hub. Answers to it are stored only on the device. */
+/** A role's own copy of a lesson, outside of any hub. Answers in this copy are stored only on the device. */
 export type OwnLesson = { role: string; LeId: number };
 
-const mateo = guidFor(`mateo ${SCHOOL} Learner`);
-const amira = guidFor(`amira ${SCHOOL} Educator`);
-const clara = guidFor(`clara ${SCHOOL} Administrator`);
+const mateosRoleKey = guidFor(`mateo ${SCHOOL} Learner`);
+const amirasRoleKey = guidFor(`amira ${SCHOOL} Educator`);
+const clarasRoleKey = guidFor(`clara ${SCHOOL} Administrator`);
 
 export const ownLessons = (): OwnLesson[] => [
-  ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateo, LeId })),
-  ...[le.GARDEN, le.WATER, le.MUSEUM, le.BRIDGES].map((LeId) => ({ role: amira, LeId })),
-  ...Array.from({ length: LESSON_COUNT }, (_, at) => ({ role: clara, LeId: FIRST_LESSON_ID + at })),
+  ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateosRoleKey, LeId })),
+  ...[le.GARDEN, le.WATER, le.MUSEUM, le.BRIDGES].map((LeId) => ({ role: amirasRoleKey, LeId })),
+  ...Array.from({ length: LESSON_COUNT }, (_, index) => ({
+    role: clarasRoleKey,
+    LeId: FIRST_LESSON_ID + index,
+  })),
 ];
 
 export type FolderRecord = Omit<Folder, 'Folders' | 'LEs'> & {
@@ -167,15 +170,18 @@ const folder = (
 });
 
 export const folders = (): FolderRecord[] => [
-  folder(1, mateo, MATEO, 'Science', [{ LeId: le.SEED, SessionId: 0 }]),
-  folder(2, mateo, MATEO, 'Music', [{ LeId: le.RHYTHM, SessionId: 0 }]),
-  folder(3, mateo, MATEO, 'Holiday'),
-  folder(4, mateo, MATEO, 'Experiments', [], 1),
-  folder(5, amira, AMIRA, 'Next term', [{ LeId: le.MUSEUM, SessionId: 0 }]),
-  folder(6, amira, AMIRA, 'City Walks'),
+  folder(1, mateosRoleKey, MATEO, 'Science', [{ LeId: le.SEED, SessionId: 0 }]),
+  folder(2, mateosRoleKey, MATEO, 'Music', [{ LeId: le.RHYTHM, SessionId: 0 }]),
+  folder(3, mateosRoleKey, MATEO, 'Holiday'),
+  folder(4, mateosRoleKey, MATEO, 'Experiments', [], 1),
+  folder(5, amirasRoleKey, AMIRA, 'Next term', [{ LeId: le.MUSEUM, SessionId: 0 }]),
+  folder(6, amirasRoleKey, AMIRA, 'City Walks'),
 ];
 
-/** A learner's answer in a hub. `comment` is the educator's, or an automatic one for a multiple-choice question. */
+/**
+ * A learner's answer in a hub. `comment` is written by the educator, or created by the server for a multiple-choice
+ * question.
+ */
 export type AnswerRecord = SessionResult & {
   /** Id of the learner's membership in the hub (`HubMember.Id`), not the user id. */
   SUID: number;
@@ -193,18 +199,18 @@ export type TimerRecord = {
   EndTime: string;
 };
 
-/** Returns the id of the question that begins with this text; 0 if the lesson has none. */
-const findQuestionId = (LeId: number, begins: string) =>
+/** Returns the id of the question that begins with this text; 0 if the lesson has no such question. */
+const findQuestionId = (LeId: number, questionStart: string) =>
   le.lessons
     .get(LeId)
     ?.Sitemaps?.flatMap((map) => map.Points ?? [])
     .flatMap((point) => point.Phases ?? [])
     .flatMap((phase) => phase.Steps ?? [])
-    .find((step) => step.Question?.startsWith(begins))?.Id ?? 0;
+    .find((step) => step.Question?.startsWith(questionStart))?.Id ?? 0;
 
-/** Educators' comments on a learner's whole lesson, by "role key-lesson id-hub id". */
+/** The fields of a lesson that each role has for itself. The keys have the format "role key-lesson id-hub id". */
 export const marks = (): Record<string, Partial<Le>> => ({
-  [`${mateo}-${le.BEES}-${CLUB}`]: {
+  [`${mateosRoleKey}-${le.BEES}-${CLUB}`]: {
     ShowReward: true,
     Reward: '4',
     EducatorComment: 'You watched the hive for a whole hour, Mateo. Scientists do just that!',
@@ -213,10 +219,10 @@ export const marks = (): Record<string, Partial<Le>> => ({
   },
 });
 
-const answered = (
+const createAnswer = (
   SRID: number,
   LeId: number,
-  begins: string,
+  questionStart: string,
   SessionResultAnswer: string,
   Points = 0,
   comment?: AnswerRecord['comment'],
@@ -225,12 +231,12 @@ const answered = (
   SUID: 122,
   SessionId: MAPLE,
   LeId,
-  QuestionId: findQuestionId(LeId, begins),
+  QuestionId: findQuestionId(LeId, questionStart),
   SessionResultAnswer,
   AnsweredDate: inDays(-3),
   CommentedDate: comment ? inDays(-1) : '',
   Points,
-  MaxPoints: begins.startsWith('Find a plant') ? 10 : 5,
+  MaxPoints: questionStart.startsWith('Find a plant') ? 10 : 5,
   LitstOfEquations: [],
   SessionAttachment: [],
   SessionAttachmentTeacher: [],
@@ -238,12 +244,12 @@ const answered = (
 });
 
 export const answers = (): AnswerRecord[] => [
-  answered(1, le.GARDEN, 'Write down', 'Wet stones. A magpie. Somebody baked something!', 5, {
+  createAnswer(1, le.GARDEN, 'Write down', 'Wet stones. A magpie. Somebody baked something!', 5, {
     Comment: 'You noticed the bakery before the plants. That is a good nose!',
     Result: 1,
     IsSystemComment: false,
   }),
-  answered(
+  createAnswer(
     2,
     le.GARDEN,
     'Find a plant',
@@ -255,10 +261,10 @@ export const answers = (): AnswerRecord[] => [
       IsSystemComment: false,
     },
   ),
-  answered(3, le.WATER, 'Where at home', 'Above the kettle.'),
+  createAnswer(3, le.WATER, 'Where at home', 'Above the kettle.'),
   // All questions of this lesson are answered, so the app asks Mateo for a review.
   ...[
-    answered(4, le.RAIN, 'Where did the rain', 'On the tent. I could not sleep.', 5),
-    answered(5, le.RAIN, 'Which of the sounds', 'The one of the umbrella.', 5),
+    createAnswer(4, le.RAIN, 'Where did the rain', 'On the tent. I could not sleep.', 5),
+    createAnswer(5, le.RAIN, 'Which of the sounds', 'The one of the umbrella.', 5),
   ].map((answer) => ({ ...answer, SUID: 162, SessionId: WEATHER })),
 ];

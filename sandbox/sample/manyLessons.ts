@@ -21,25 +21,25 @@ const titleBeginnings = [
   'Drawing',
 ];
 
-/** Fills the administrator's library with so many lessons that its list has several pages. */
+/** Returns the lessons in the library of the administrator Clara: enough for several pages of the list. */
 export const manyLessons = (): Le[] =>
-  Array.from({ length: LESSON_COUNT }, (_, at) => {
-    const [subject, cover, topics] = topicsBySubject[at % topicsBySubject.length] ?? [
+  Array.from({ length: LESSON_COUNT }, (_, index) => {
+    const [subject, cover, topics] = topicsBySubject[index % topicsBySubject.length] ?? [
       'Science',
       'water',
       [],
     ];
-    const round = Math.floor(at / topicsBySubject.length);
+    const round = Math.floor(index / topicsBySubject.length);
     const topic = topics[round % topics.length] ?? '';
     const Name = `${titleBeginnings[Math.floor(round / topics.length) % titleBeginnings.length]} ${topic}`;
     return createLesson(
-      FIRST_LESSON_ID + at,
+      FIRST_LESSON_ID + index,
       {
         Name,
         Summary: `Find out something about ${topic.toLowerCase()} that you did not know.`,
         Subject: subject,
-        SchoolLevel: `Grade ${3 + (at % 5)}`,
-        TimeRequired: 20 + 5 * (at % 9),
+        SchoolLevel: `Grade ${3 + (index % 5)}`,
+        TimeRequired: 20 + 5 * (index % 9),
         CoverImagePath: `le/${cover}.png`,
       },
       [

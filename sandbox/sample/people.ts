@@ -29,7 +29,7 @@ export type Child = {
   SchoolId: number;
   ChildAccountId: number;
 };
-export type Invited = {
+export type InvitedUser = {
   ChildId: number;
   Email: string;
   FirstName: string;
@@ -39,7 +39,9 @@ export type Invited = {
 };
 export type User = {
   password: string;
-  /** Who has to open the link in the confirmation e-mail before the user can sign in. */
+  /**
+   * Whether the user or a parent still has to open the link in the confirmation e-mail. Until then, nobody can sign in.
+   */
   awaitsConfirmationBy?: 'email' | 'parent';
   parentEmail?: string;
   Profile: {
@@ -60,7 +62,7 @@ export type User = {
   };
   Accounts: UserAccount[];
   Children: Child[];
-  members: Invited[];
+  members: InvitedUser[];
 };
 
 /** Returns a GUID that depends only on `name`, so that ids are the same after each restart. */
@@ -70,7 +72,7 @@ export const guidFor = (name: string) =>
     .digest('hex')
     .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 
-/** Returns the path of the QR code for a text. The image is generated when it is requested. */
+/** Returns the path of the QR code for a text. The sandbox creates the image when the app requests this path. */
 export const qrCodePath = (text: string) => `codes/${encodeURIComponent(text)}`;
 
 const ALL_RIGHTS = 15; // one bit each for view, create, update and delete
@@ -84,7 +86,7 @@ const roleColors: Record<string, string> = {
 };
 
 export function createRole(owner: string, account: number, Name: string, IsLastActive = true) {
-  const made: UserGroup = {
+  const role: UserGroup = {
     Name,
     ASUId: account * 10,
     ExtId: guidFor(`${owner} ${account} ${Name}`),
@@ -101,7 +103,7 @@ export function createRole(owner: string, account: number, Name: string, IsLastA
     UserClaims: [],
     IsLastActive,
   };
-  return made;
+  return role;
 }
 
 export const SCHOOL = 20;
@@ -119,16 +121,16 @@ export function person(
   Id: number,
   name: string,
   Accounts: UserAccount[],
-  more: Partial<Omit<User, 'Profile'>> & { Profile?: Partial<User['Profile']> } = {},
+  overrides: Partial<Omit<User, 'Profile'>> & { Profile?: Partial<User['Profile']> } = {},
 ): User {
   const [FirstName = '', LastName = ''] = name.split(' ');
-  const short = FirstName.toLowerCase();
-  const { Email = `${short}@maple.example` } = more.Profile ?? {};
+  const lowerCaseName = FirstName.toLowerCase();
+  const { Email = `${lowerCaseName}@maple.example` } = overrides.Profile ?? {};
   return {
     password: PASSWORD,
     Children: [],
     members: [],
-    ...more,
+    ...overrides,
     Accounts,
     Profile: {
       Id,
@@ -139,13 +141,13 @@ export function person(
       LastName,
       AccountType: Accounts[0]?.Account.AccountType ?? 3,
       State: 'Active',
-      ProfileImagePath: `user/${short}.png`,
+      ProfileImagePath: `user/${lowerCaseName}.png`,
       HeadLine: '',
       Gender: '',
       Biography: '',
       Roles: Accounts.flatMap((account) => account.Groups.map((each) => each.Name)),
       QrCodePath: qrCodePath(Email),
-      ...more.Profile,
+      ...overrides.Profile,
     },
   };
 }
@@ -158,7 +160,7 @@ export const LENA = 5;
 export const DANIEL = 6;
 export const NOAH = 7;
 
-/** More learners of the school, so that searches and lists of users have enough results. */
+/** Further learners of the school, so that searches for users have more than one result. */
 const otherLearners = [
   'Anton Weber',
   'Bao Tran',
@@ -188,13 +190,13 @@ export const people = (): User[] => [
   }),
   person(CLARA, 'Clara Winter', [schoolAccount(1, [createRole('clara', SCHOOL, 'Administrator')])]),
   person(JONAS, 'Jonas Berg', [schoolAccount(2, [createRole('jonas', SCHOOL, 'Parent')])], {
-    Children: ['Emil', 'Nora'].map((ChildFirstName, at) => ({
+    Children: ['Emil', 'Nora'].map((ChildFirstName, index) => ({
       ExtId: guidFor(`${ChildFirstName} Berg`),
       ChildFirstName,
       ChildLastName: 'Berg',
       SchoolName: 'Maple Tree School',
       SchoolId: 4,
-      ChildAccountId: SCHOOL + 1 + at,
+      ChildAccountId: SCHOOL + 1 + index,
     })),
   }),
   person(MATEO, 'Mateo Rivera', [
@@ -223,8 +225,8 @@ export const people = (): User[] => [
   person(NOAH + 2, 'Sofie Lund', [schoolAccount(2, [createRole('sofie', SCHOOL, 'Learner')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  ...otherLearners.map((name, at) =>
-    person(NOAH + 3 + at, name, [schoolAccount(2, [createRole(name, SCHOOL, 'Learner')])], {
+  ...otherLearners.map((name, index) =>
+    person(NOAH + 3 + index, name, [schoolAccount(2, [createRole(name, SCHOOL, 'Learner')])], {
       Profile: { ProfileImagePath: '' },
     }),
   ),

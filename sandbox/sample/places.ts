@@ -13,8 +13,8 @@ export const cities: Record<string, ReturnType<typeof city>[]> = {
   GB: [city(5, 'Kew'), city(6, 'Bristol')],
 };
 
-const named = (list: string[]) => list.map((Name, at) => ({ Id: at + 1, Name }));
-export const subjects = named([
+const withIds = (list: string[]) => list.map((Name, index) => ({ Id: index + 1, Name }));
+export const subjects = withIds([
   'Science',
   'Mathematics',
   'History',
@@ -23,5 +23,5 @@ export const subjects = named([
   'Geography',
   'Languages',
 ]);
-export const grades = named(['Grade 3', 'Grade 4', 'Grade 5', 'Grade 6', 'Grade 7']);
-export const syllabi = named(['N/A', 'IB PYP', 'IB MYP']);
+export const grades = withIds(['Grade 3', 'Grade 4', 'Grade 5', 'Grade 6', 'Grade 7']);
+export const syllabi = withIds(['N/A', 'IB PYP', 'IB MYP']);

@@ -13,7 +13,7 @@ const formatDate = (moment: Date) => moment.toISOString().replace('.000Z', '+00:
 const [ACTIVITY, LESSON, LODGING, , PLANE, FOOD, OTHER, TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
 const [NONE, CHECK_IN, DEPARTURE, PICK_UP] = [0, 3, 5, 7];
 
-/** The services store local times as if they were UTC. */
+/** Returns a date in the services' format. They store local times as if these were UTC. */
 const dateAt = (start: Date, time: string) =>
   formatDate(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
 
@@ -46,25 +46,27 @@ const eventsOn = (start: Date, items: EventSample[]): PlanItem[] =>
 
 type PlanSample = {
   name: string;
-  first: Date;
-  last: Date;
+  firstDay: Date;
+  lastDay: Date;
   introduction: string;
-  isOfClass?: boolean;
+  isHubPlan?: boolean;
   items: PlanItem[];
 };
 
 /** The dates are relative to today, so that the planner always has past, current and future plans. */
 function createPlanSamples(): PlanSample[] {
-  const [past, yesterday, today, tomorrow, first, second] = [-20, -1, 0, 1, 7, 8].map(midnightIn);
-  if (!past || !yesterday || !today || !tomorrow || !first || !second) return [];
+  const [past, yesterday, today, tomorrow, firstTripDay, secondTripDay] = [-20, -1, 0, 1, 7, 8].map(
+    midnightIn,
+  );
+  if (!past || !yesterday || !today || !tomorrow || !firstTripDay || !secondTripDay) return [];
   return [
     {
       name: 'Two Days in the City',
-      first,
-      last: second,
+      firstDay: firstTripDay,
+      lastDay: secondTripDay,
       introduction: 'Bring a pencil, your phone and a rain jacket.',
       items: [
-        ...eventsOn(first, [
+        ...eventsOn(firstTripDay, [
           [
             '09:10',
             TRANSPORT,
@@ -85,7 +87,7 @@ function createPlanSamples(): PlanSample[] {
           ],
           ['18:00', LODGING, CHECK_IN, 'Hostel by the park', 'hostel', 'Rooms 4 to 9'],
         ]),
-        ...eventsOn(second, [
+        ...eventsOn(secondTripDay, [
           ['07:30', FOOD, NONE, 'Breakfast at the hostel', 'hostel', '', { end: '08:15' }],
           ['08:30', TRANSPORT, PICK_UP, 'Tram to the garden', 'hostel', 'Line 3'],
           [
@@ -103,9 +105,9 @@ function createPlanSamples(): PlanSample[] {
     },
     {
       name: 'Project Week: Our Water',
-      first: yesterday,
-      last: tomorrow,
-      isOfClass: true,
+      firstDay: yesterday,
+      lastDay: tomorrow,
+      isHubPlan: true,
       introduction: 'Three days around the pond, from the first sample to the exhibition.',
       items: [
         ...eventsOn(yesterday, [
@@ -147,8 +149,8 @@ function createPlanSamples(): PlanSample[] {
     },
     {
       name: 'Teachers\u2019 Exchange',
-      first: past,
-      last: past,
+      firstDay: past,
+      lastDay: past,
       introduction: '',
       items: eventsOn(past, [
         ['07:45', PLANE, DEPARTURE, 'Flight to Bristol', 'airport', 'Two bags each.'],
@@ -168,14 +170,14 @@ export function plans(): PlanRecord[] {
     role,
     Name: sample.name,
     Description: '',
-    StartDate: formatDate(sample.first),
-    EndDate: formatDate(sample.last),
+    StartDate: formatDate(sample.firstDay),
+    EndDate: formatDate(sample.lastDay),
     UserId: AMIRA,
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
     Introduction: sample.introduction && `<p>${sample.introduction}</p>`,
     Introduction_MarkDown: sample.introduction,
-    // The plan of a hub: the planner also shows the hub's assessment with it.
-    SessionId: sample.isOfClass ? MAPLE : 0,
+    // Id of the hub to which the plan belongs; 0 if there is none. The planner then also shows the hub's assessment.
+    SessionId: sample.isHubPlan ? MAPLE : 0,
     SessionUserType: role === MATEO_ROLE_KEY ? LEARNER : 1,
     SharedParentId: role === MATEO_ROLE_KEY ? 2 : 0,
     PlanItems: sample.items.map((each) => {
@@ -185,8 +187,8 @@ export function plans(): PlanRecord[] {
   });
   const all = createPlanSamples();
   return [
-    ...all.map((sample, at) => toPlan(sample, AMIRA_ROLE_KEY, at + 1)),
-    ...all.filter(({ isOfClass }) => isOfClass).map((sample) => toPlan(sample, MATEO_ROLE_KEY, 4)),
+    ...all.map((sample, index) => toPlan(sample, AMIRA_ROLE_KEY, index + 1)),
+    ...all.filter(({ isHubPlan }) => isHubPlan).map((sample) => toPlan(sample, MATEO_ROLE_KEY, 4)),
   ];
 }
 
@@ -211,18 +213,18 @@ const weeklyClasses: [
   [5, '10:30', '11:15', 'Class council', 'Room 5', 0],
 ];
 
-/** Returns the timetable of a whole month. `month` is any day of it, as "2026-03-01". */
-export function classesIn(month: string): TimeTableItem[] {
-  const [year = 0, number = 1] = month.split('-').map(Number);
-  const days = new Date(Date.UTC(year, number, 0)).getUTCDate();
+/** Returns the timetable of a whole month. `anyDay` is any day of that month, as "2026-03-01". */
+export function classesIn(anyDay: string): TimeTableItem[] {
+  const [year = 0, monthNumber = 1] = anyDay.split('-').map(Number);
+  const days = new Date(Date.UTC(year, monthNumber, 0)).getUTCDate();
   return Array.from(
     { length: days },
-    (_, at) => new Date(Date.UTC(year, number - 1, at + 1)),
+    (_, index) => new Date(Date.UTC(year, monthNumber - 1, index + 1)),
   ).flatMap((date) =>
     weeklyClasses
       .filter(([weekday]) => weekday === date.getUTCDay())
-      .map(([, StartTime, EndTime, Subject, Room, LeId], at) => ({
-        Id: (date.getTime() / DAY) * 10 + at,
+      .map(([, StartTime, EndTime, Subject, Room, LeId], index) => ({
+        Id: (date.getTime() / DAY) * 10 + index,
         PlanItemTypeId: CLASS_ITEM_TYPE,
         StartDate: formatDate(date),
         StartTime,
@@ -248,8 +250,8 @@ export const assessment: Assessment = {
     ['Which plant would you take home, and why?', 'A reason that fits the place at home.'],
     ['Plan a bed for a shady corner. A drawing is welcome.', 'Ferns, hostas, woodruff.'],
     ['Record a minute of garden and tell what can be heard.', 'Bees, a rake, the tram.'],
-  ].map(([question = '', answer = ''], at) => ({
-    Id: at + 1,
+  ].map(([question = '', answer = ''], index) => ({
+    Id: index + 1,
     AssessmentId: 1,
     Description: `<p>${question}</p>`,
     DescriptionMarkdown: question,

@@ -1,9 +1,9 @@
-// Helpers with which the sample lessons are written in a short, readable form.
+// Builds the sample lessons from short descriptions.
 import { marked } from 'marked';
 import type { Le, Phase, PhaseTemplate, Point, Sitemap, Step } from '../../App/storage/records.ts';
 
 /**
- * Placeholder for the base URL of files. Each reply contains the URL under which the app reaches the sandbox instead.
+ * Placeholder for the base URL of files. In each reply, it is replaced with the URL that the app uses for the sandbox.
  */
 export const FILES_PLACEHOLDER = 'http://assets.sandbox.example';
 export const fileUrl = (path: string) => `${FILES_PLACEHOLDER}/${path}`;
@@ -13,7 +13,10 @@ export const sound = (path: string) => `![](audio:${fileUrl(path)})`;
 export const film = (path: string, poster: string) =>
   `(vimeo: "${fileUrl(path)}" stream: "${fileUrl(path)}" thumbnail: "${fileUrl(poster)}" source: "${fileUrl(path)}")`;
 
-/** Converts Markdown to HTML, including the services' own notation for audio and video: they send each text in both. */
+/**
+ * Converts Markdown to HTML, because the services send each text in both formats. Audio and video have a notation of
+ * their own in the Markdown.
+ */
 function toHtml(markdown: string) {
   const tags = markdown
     .replace(/!\[\]\(audio:(\S+?)\)/g, '<audio controls src="$1"></audio>')
@@ -40,7 +43,7 @@ const phaseTemplates: PhaseTemplate[] = [
   },
 ];
 
-/** A step without ids: `lesson` assigns them. */
+/** A step without ids. `createLesson` adds them. */
 type StepDraft = Omit<Step, 'Id'>;
 
 export const textStep = (markdown: string): StepDraft => ({
@@ -58,11 +61,11 @@ export const conferenceStep = (Title: string, Link: string): StepDraft => ({
   SessionLinks: [{ Link }],
 });
 
-/** An open question. `answer` is the model answer. */
+/** Creates a question that is answered with a text. `answer` is the model answer. */
 export const openQuestion = (
   question: string,
   answer: string,
-  more: Partial<StepDraft> = {},
+  overrides: Partial<StepDraft> = {},
 ): StepDraft => ({
   Type: 1,
   IsQuestion: true,
@@ -73,10 +76,10 @@ export const openQuestion = (
   AnswerMarkdown: answer,
   SessionShowAnswer: true,
   Maxpoints: 5,
-  ...more,
+  ...overrides,
 });
 
-/** A multiple-choice question. Choices that begin with "+" are correct. With 0 `seconds` it has no time limit. */
+/** Creates a multiple-choice question. Correct choices begin with "+". If `seconds` is 0, there is no time limit. */
 export const choiceQuestion = (question: string, choices: string[], seconds = 0): StepDraft => ({
   Type: 1,
   IsQuestion: true,
@@ -96,7 +99,7 @@ export const choiceQuestion = (question: string, choices: string[], seconds = 0)
   },
 });
 
-export type Stop = {
+export type PointSample = {
   name: string;
   /** Position of the pin: x and y, as fractions of the image's width and height. */
   at: [number, number];
@@ -107,47 +110,49 @@ export type Stop = {
   /** The last question. If left out, a default question is asked. */
   reflect?: StepDraft | 'none';
 };
-export type Map = { picture: string; stops: Stop[] };
+export type MapSample = { picture: string; stops: PointSample[] };
 
 /**
- * Builds a lesson as the learning service sends it. The ids of its parts are `Id * 1000` plus a counter, so that the
- * lesson of a question can be found by the question's id.
+ * Builds a lesson as the learning service sends it. The ids of all its parts are `Id * 1000` plus a counter, so that
+ * the id of a question also tells its lesson.
  */
-export function createLesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
-  let last = Id * 1000;
-  const next = () => ++last;
-  const mapIds = maps.map(next);
+export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSample[]): Le {
+  let lastId = Id * 1000;
+  const nextId = () => ++lastId;
+  const mapIds = maps.map(nextId);
 
-  const step = (draft: StepDraft, LePhaseId: number, StepNo: number): Step => {
-    const made: Step = { ...draft, Id: next(), LePhaseId, StepNo };
-    if (!draft.MCQ) return made;
-    const MCQId = next();
-    const Choices = draft.MCQ.Choices?.map((choice) => ({ ...choice, Id: next(), MCQId }));
-    return { ...made, MCQId, MCQ: { ...draft.MCQ, Id: MCQId, Choices } };
+  const createStep = (draft: StepDraft, LePhaseId: number, StepNo: number): Step => {
+    const created: Step = { ...draft, Id: nextId(), LePhaseId, StepNo };
+    if (!draft.MCQ) return created;
+    const MCQId = nextId();
+    const Choices = draft.MCQ.Choices?.map((choice) => ({ ...choice, Id: nextId(), MCQId }));
+    return { ...created, MCQId, MCQ: { ...draft.MCQ, Id: MCQId, Choices } };
   };
-  const phase = (drafts: StepDraft[], kind: number, LePointId: number): Phase => {
-    const phaseId = next();
+  const createPhase = (drafts: StepDraft[], phaseNumber: number, LePointId: number): Phase => {
+    const phaseId = nextId();
     return {
-      Steps: drafts.map((draft, at) => step(draft, phaseId, kind === 3 ? 0 : at + 1)),
+      Steps: drafts.map((draft, index) =>
+        createStep(draft, phaseId, phaseNumber === 3 ? 0 : index + 1),
+      ),
       LePointId,
-      PhaseId: kind,
-      Tphase: phaseTemplates[kind - 1],
+      PhaseId: phaseNumber,
+      Tphase: phaseTemplates[phaseNumber - 1],
       Id: phaseId,
     };
   };
-  const point = (stop: Stop, at: number, map: number): Point => {
-    const pointId = next();
+  const createPoint = (stop: PointSample, at: number, mapIndex: number): Point => {
+    const pointId = nextId();
     const question = stop.reflect ?? openQuestion('What will you remember?', '');
     const hasQuestion = stop.opensMap === undefined && question !== 'none';
     return {
       Phases: [
-        phase(stop.learn ?? [], 1, pointId),
-        phase(stop.act ?? [], 2, pointId),
-        phase(hasQuestion ? [{ ...question, Type: 3 }] : [], 3, pointId),
+        createPhase(stop.learn ?? [], 1, pointId),
+        createPhase(stop.act ?? [], 2, pointId),
+        createPhase(hasQuestion ? [{ ...question, Type: 3 }] : [], 3, pointId),
       ],
       Name: stop.name,
       Summary: '',
-      LeSitemapId: mapIds[map],
+      LeSitemapId: mapIds[mapIndex],
       ResourcesNeeded: '',
       MarkerXPos: stop.at[0],
       MarkerYPos: stop.at[1],
@@ -157,13 +162,13 @@ export function createLesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
     };
   };
   const Sitemaps = maps.map(
-    (map, number): Sitemap => ({
-      Points: map.stops.map((stop, at) => point(stop, at, number)),
+    (map, mapIndex): Sitemap => ({
+      Points: map.stops.map((stop, index) => createPoint(stop, index, mapIndex)),
       Description: '',
       LeId: Id,
       ImagePath: map.picture,
-      ParentSMId: number === 0 ? 0 : (mapIds[0] ?? 0),
-      Id: mapIds[number] ?? 0,
+      ParentSMId: mapIndex === 0 ? 0 : (mapIds[0] ?? 0),
+      Id: mapIds[mapIndex] ?? 0,
     }),
   );
 
@@ -185,7 +190,7 @@ export function createLesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
     HasSiteMap: true,
     Tag: [],
     ResourcesNeeded: '',
-    ...about,
+    ...lessonFields,
     Sitemaps,
     Id,
     ExtId: `le-${Id}`,

@@ -1,59 +1,59 @@
 import type { Step } from '../../App/storage/records.ts';
+import * as is from '../guards.ts';
 import {
   checkFields,
   HttpError,
   InvalidRequest,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   readUpload,
   roleRoute,
   unauthorized,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
 import { hubsOf, maxPointsOf, NO_DATE, questionsOf } from './lessons.ts';
 
-/** Answers are accepted for this long after a timer has ended: the app then sends the answer by itself, a bit late. */
+/** Answers are accepted for this long after the end of a timer, because the app only sends the answer at the end. */
 const LATE_ANSWER_MS = 30_000;
 
-/** The services write the times of timers in UTC, but without the "Z", and with seven decimals. */
+/** The services send the dates of timers in UTC, but without the "Z", and with seven decimals of a second. */
 const formatTimerDate = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
 const parseTimerDate = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
 
-const findMembership = (call: RoleCall, SessionId: number) =>
-  hubsOf(call).find(({ hub, member }) => hub.Id === SessionId && member.UserType === LEARNER);
+const findMembership = (request: RoleRequest, SessionId: number) =>
+  hubsOf(request).find(({ hub, member }) => hub.Id === SessionId && member.UserType === LEARNER);
 
-function requireLearner(call: RoleCall, SessionId: number) {
-  const found = findMembership(call, SessionId);
+function requireLearner(request: RoleRequest, SessionId: number) {
+  const found = findMembership(request, SessionId);
   if (!found) throw new HttpError(403, { Message: 'Only learners of the hub hand in work here.' });
   return { hub: found.hub, SUID: found.member.Id };
 }
 
-/** The id of a question is 1000 times that of its lesson, plus a counter. */
+/** Finds a question by its id, which is the lesson's id times 1000, plus a counter. */
 function findQuestion(QuestionId: number) {
   const le = lessons.get(Math.floor(QuestionId / 1000));
   return { le, question: questionsOf(le).find(({ Id }) => Id === QuestionId) };
 }
 
-/** Returns the points for a multiple-choice answer; undefined for other answers, which an educator marks. */
+/** Returns the points for a multiple-choice answer; undefined for all other answers, because an educator marks them. */
 function gradeChoices(question: Step | undefined, answer: string) {
   if (!question?.MCQ) return undefined;
-  let chosen: unknown;
+  let choices: unknown;
   try {
-    chosen = JSON.parse(answer);
+    choices = JSON.parse(answer);
   } catch {
     throw new InvalidRequest('"Answer" of a multiple-choice question must be a JSON text');
   }
-  const picked = new Set(
-    (is.list(chosen) ? chosen : []).flatMap((choice) =>
+  const selectedIds = new Set(
+    (is.list(choices) ? choices : []).flatMap((choice) =>
       is.record(choice) && choice.selected === true ? [choice.Id] : [],
     ),
   );
-  const right = question.MCQ.Choices?.every(
-    (choice) => picked.has(choice.Id) === (choice.IsCorrectAnswer === true),
+  const isCorrect = question.MCQ.Choices?.every(
+    (choice) => selectedIds.has(choice.Id) === (choice.IsCorrectAnswer === true),
   );
-  return right ? maxPointsOf(question) : 0;
+  return isCorrect ? maxPointsOf(question) : 0;
 }
 
 const isAnswerTo = (SUID: number, QuestionId: number) => (answer: AnswerRecord) =>
@@ -70,8 +70,8 @@ const answerReply = (LeId: number, answer: Partial<AnswerRecord>) => ({
   SessionAttachment: answer.SessionAttachment ?? [],
 });
 
-function submitAnswer(call: RoleCall) {
-  const input = checkFields(call.body, {
+function submitAnswer(request: RoleRequest) {
+  const input = checkFields(request.body, {
     SessionId: is.number,
     QuestionId: is.number,
     Answer: is.text,
@@ -91,19 +91,22 @@ function submitAnswer(call: RoleCall) {
     Points: Points ?? 0,
     MaxPoints: maxPointsOf(question),
   };
-  // Session 0 is the user's own copy of the lesson, outside of any hub. Its answers are stored only on the device.
+  // Session 0 is the user's own copy of the lesson, outside of any hub. Answers in this copy are stored only on the
+  // device.
   if (SessionId === 0) return answerReply(LeId, answer);
 
-  const { hub, SUID } = requireLearner(call, SessionId);
-  const link = hub.lessons.find((each) => each.LeId === LeId);
-  if (!question || !link) throw new HttpError(404, { Message: 'This hub has no such question.' });
-  // Compare the deadline with the time at which the answer was written: an offline device may send it days later.
+  const { hub, SUID } = requireLearner(request, SessionId);
+  const hubLesson = hub.lessons.find((each) => each.LeId === LeId);
+  if (!question || !hubLesson)
+    throw new HttpError(404, { Message: 'This hub has no such question.' });
+  // Compare the deadline with the time at which the answer was written, because an offline device may send it days
+  // later.
   const answeredAt = Date.parse(AnsweredDate);
-  const isClosed = link.DeadlineDate && !link.IsAllowedLateSubmission;
-  if (isClosed && answeredAt > Date.parse(link.DeadlineDate ?? '')) {
+  const isClosed = hubLesson.DeadlineDate && !hubLesson.IsAllowedLateSubmission;
+  if (isClosed && answeredAt > Date.parse(hubLesson.DeadlineDate ?? '')) {
     throw new HttpError(400, { Message: 'The Le got Expired. you cannot submit the answer.' });
   }
-  const timer = call.state.timers.find(
+  const timer = request.state.timers.find(
     (each) =>
       each.SUID === SUID &&
       each.LeId === LeId &&
@@ -113,7 +116,7 @@ function submitAnswer(call: RoleCall) {
     throw new HttpError(400, { Message: 'The time is expired. You cannot save this answer' });
   }
 
-  const { answers } = call.state;
+  const { answers } = request.state;
   const existing = answers.find(isAnswerTo(SUID, QuestionId));
   // Ignore an answer that was sent twice, or that is older than one from another device.
   if (existing && Date.parse(existing.AnsweredDate ?? '') >= answeredAt)
@@ -132,64 +135,64 @@ function submitAnswer(call: RoleCall) {
       ? {}
       : { comment: { Comment: '', Result: Points > 0 ? 1 : 0, IsSystemComment: true } }),
   };
-  call.state.answers = [...answers.filter((each) => each !== existing), stored];
+  request.state.answers = [...answers.filter((each) => each !== existing), stored];
   return answerReply(LeId, stored);
 }
 
-async function attachFile(call: RoleCall) {
-  const { given: input, file, MediaType } = readUpload(call);
-  const { SUID } = requireLearner(call, Number(input.sessionId));
-  const answer = call.state.answers.find(isAnswerTo(SUID, Number(input.questionId)));
+async function attachFile(request: RoleRequest) {
+  const { fields, file, MediaType } = readUpload(request);
+  const { SUID } = requireLearner(request, Number(fields.sessionId));
+  const answer = request.state.answers.find(isAnswerTo(SUID, Number(fields.questionId)));
   if (!answer) throw new HttpError(404, { Message: 'The answer does not exist.' });
   const Id = Date.now();
-  const attachment = { Id, MediaType, ImagePath: await call.saveFile('answers', file) };
+  const attachment = { Id, MediaType, ImagePath: await request.saveFile('answers', file) };
   answer.SessionAttachment = [...(answer.SessionAttachment ?? []), attachment];
   return { Id, ImagePath: attachment.ImagePath };
 }
 
-/** Starts a timer. If it was started before, returns it unchanged. */
+/** Starts a timer. If this timer was already started, returns it unchanged. */
 function startTimer(
-  call: RoleCall,
+  request: RoleRequest,
   SessionId: number,
   LeId: number,
   QuestionId: number,
-  begun: string,
+  startTime: string,
   seconds: number,
 ) {
-  const { SUID } = requireLearner(call, SessionId);
-  const existing = call.state.timers.find(
+  const { SUID } = requireLearner(request, SessionId);
+  const existing = request.state.timers.find(
     (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === QuestionId,
   );
   if (existing) return timerReply(existing);
-  const from = Date.parse(begun);
+  const startMs = Date.parse(startTime);
   const timer: TimerRecord = {
     SUID,
     SessionId,
     LeId,
     QuestionId,
-    StartTime: formatTimerDate(from),
-    EndTime: formatTimerDate(from + seconds * 1000),
+    StartTime: formatTimerDate(startMs),
+    EndTime: formatTimerDate(startMs + seconds * 1000),
   };
-  call.state.timers.push(timer);
+  request.state.timers.push(timer);
   return timerReply(timer);
 }
 const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
   StartTime,
   EndTime,
-  // Not `Date.now()`: some tests set a wrong `Date` for the app, which runs in the same process.
+  // Don't use `Date.now()`, because some tests set a wrong `Date` for the app, which runs in the same process.
   CurrentServerTime: formatTimerDate(performance.timeOrigin + performance.now()),
 });
 
-const findLessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {
-  const SUID = findMembership(call, SessionId)?.member.Id;
-  return call.state.timers.find(
+const findLessonTimer = (request: RoleRequest, SessionId: number, LeId: number) => {
+  const SUID = findMembership(request, SessionId)?.member.Id;
+  return request.state.timers.find(
     (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === 0,
   );
 };
 
-/** Educators' comments on the user's answers, grouped by hub and lesson. Lessons without comments are left out. */
-function comments(call: RoleCall) {
-  return hubsOf(call)
+/** Returns the educators' comments on the user's answers, by hub and lesson. Lessons without comments are left out. */
+function listComments(request: RoleRequest) {
+  return hubsOf(request)
     .filter(({ member }) => member.UserType === LEARNER)
     .flatMap(({ hub, member }) =>
       hub.lessons.map(({ LeId }) => ({
@@ -197,7 +200,7 @@ function comments(call: RoleCall) {
         SessionUserId: member.Id,
         Comment: '',
         SessionId: hub.Id,
-        SessionComments: call.state.answers.flatMap((answer) =>
+        SessionComments: request.state.answers.flatMap((answer) =>
           answer.SUID === member.Id && answer.LeId === LeId && answer.comment
             ? {
                 ...answer.comment,
@@ -216,29 +219,29 @@ function comments(call: RoleCall) {
 
 export const answerRoutes = [
   roleRoute('POST /session/result', submitAnswer),
-  roleRoute('GET /sessions/sessionresults/mobile/:le/:session', (call) => {
-    if (call.params.session === 'null') return [];
-    const SUID = findMembership(call, numberParam(call, 'session'))?.member.Id;
-    return call.state.answers
-      .filter((answer) => answer.SUID === SUID && answer.LeId === numberParam(call, 'le'))
+  roleRoute('GET /sessions/sessionresults/mobile/:le/:session', (request) => {
+    if (request.params.session === 'null') return [];
+    const SUID = findMembership(request, numberParam(request, 'session'))?.member.Id;
+    return request.state.answers
+      .filter((answer) => answer.SUID === SUID && answer.LeId === numberParam(request, 'le'))
       .map(({ comment: _comment, ...answer }) => ({
         ...answer,
         CommentedDate: answer.CommentedDate || NO_DATE,
       }));
   }),
   roleRoute('POST /session/attachment', attachFile),
-  roleRoute('DELETE /session/attachment/:id', (call) => {
-    for (const { SUID, SessionAttachment } of call.state.answers) {
-      const attachment = SessionAttachment?.find(({ Id }) => Id === numberParam(call, 'id'));
+  roleRoute('DELETE /session/attachment/:id', (request) => {
+    for (const { SUID, SessionAttachment } of request.state.answers) {
+      const attachment = SessionAttachment?.find(({ Id }) => Id === numberParam(request, 'id'));
       if (!attachment) continue;
-      if (!hubsOf(call).some(({ member }) => member.Id === SUID)) throw unauthorized();
+      if (!hubsOf(request).some(({ member }) => member.Id === SUID)) throw unauthorized();
       attachment.IsDelete = true;
     }
     return '';
   }),
 
-  roleRoute('POST /session/StartIndividualMCQ', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('POST /session/StartIndividualMCQ', (request) => {
+    const input = checkFields(request.body, {
       SessionId: is.number,
       QuestionId: is.number,
       StartTime: is.date,
@@ -246,7 +249,7 @@ export const answerRoutes = [
     const { le, question } = findQuestion(input.QuestionId);
     const seconds = question?.MCQ?.Time ?? 0;
     return startTimer(
-      call,
+      request,
       input.SessionId,
       le?.Id ?? 0,
       input.QuestionId,
@@ -254,33 +257,33 @@ export const answerRoutes = [
       seconds,
     );
   }),
-  roleRoute('POST /session/StartOveralLE', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('POST /session/StartOveralLE', (request) => {
+    const input = checkFields(request.body, {
       SessionId: is.number,
       LeId: is.number,
       StartTime: is.date,
     });
     const minutes = lessons.get(input.LeId)?.TimeRequired ?? 0;
-    return startTimer(call, input.SessionId, input.LeId, 0, input.StartTime, minutes * 60);
+    return startTimer(request, input.SessionId, input.LeId, 0, input.StartTime, minutes * 60);
   }),
-  roleRoute('POST /session/EndOveralLE', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('POST /session/EndOveralLE', (request) => {
+    const input = checkFields(request.body, {
       SessionId: is.number,
       LeId: is.number,
       EndTime: is.date,
     });
-    const timer = findLessonTimer(call, input.SessionId, input.LeId);
+    const timer = findLessonTimer(request, input.SessionId, input.LeId);
     if (!timer) throw new HttpError(400, { Message: 'The LE was not started.' });
-    const end = Math.min(Date.parse(input.EndTime), parseTimerDate(timer.EndTime));
-    timer.EndTime = formatTimerDate(end);
+    const endMs = Math.min(Date.parse(input.EndTime), parseTimerDate(timer.EndTime));
+    timer.EndTime = formatTimerDate(endMs);
     return timerReply(timer);
   }),
-  roleRoute('GET /sessions/GetIndividualStartTimesForLE/mobile/:le/:session', (call) => {
-    const SUID = findMembership(call, numberParam(call, 'session'))?.member.Id;
-    return call.state.timers
+  roleRoute('GET /sessions/GetIndividualStartTimesForLE/mobile/:le/:session', (request) => {
+    const SUID = findMembership(request, numberParam(request, 'session'))?.member.Id;
+    return request.state.timers
       .filter(
         (timer) =>
-          timer.SUID === SUID && timer.LeId === numberParam(call, 'le') && timer.QuestionId,
+          timer.SUID === SUID && timer.LeId === numberParam(request, 'le') && timer.QuestionId,
       )
       .map(({ QuestionId, SessionId, StartTime, EndTime }) => ({
         QuestionId,
@@ -289,21 +292,22 @@ export const answerRoutes = [
         EndTime,
       }));
   }),
-  roleRoute('GET /sessions/GetSessionLeTimer', (call) => {
+  roleRoute('GET /sessions/GetSessionLeTimer', (request) => {
     const timer = findLessonTimer(
-      call,
-      Number(call.query.get('sessionId')),
-      Number(call.query.get('LeId')),
+      request,
+      Number(request.query.get('sessionId')),
+      Number(request.query.get('LeId')),
     );
     if (!timer) throw new HttpError(404, { Message: 'The LE was not started.' });
     return timerReply(timer);
   }),
 
-  roleRoute('GET /sessions/comments', comments),
-  roleRoute('GET /session/comments', (call) =>
-    comments(call).filter(
+  roleRoute('GET /sessions/comments', listComments),
+  roleRoute('GET /session/comments', (request) =>
+    listComments(request).filter(
       ({ SessionId, LeId }) =>
-        SessionId === Number(call.query.get('sId')) && LeId === Number(call.query.get('leId')),
+        SessionId === Number(request.query.get('sId')) &&
+        LeId === Number(request.query.get('leId')),
     ),
   ),
 ];

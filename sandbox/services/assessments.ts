@@ -1,22 +1,22 @@
+import * as is from '../guards.ts';
 import {
   checkFields,
   HttpError,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   readUpload,
   roleRoute,
   unauthorized,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import { assessment } from '../sample/plans.ts';
 import { hubsOf } from './lessons.ts';
 
-/** The user's membership in the assessment's hub; undefined if they aren't a member. */
-const findMembership = (call: RoleCall, SessionId = assessment.SessionId) =>
-  hubsOf(call).find(({ hub }) => hub.Id === SessionId)?.member;
+/** Returns the user's membership in the hub of the assessment; undefined if the user isn't a member. */
+const findMembership = (request: RoleRequest, SessionId = assessment.SessionId) =>
+  hubsOf(request).find(({ hub }) => hub.Id === SessionId)?.member;
 
-function submitAnswer(call: RoleCall) {
-  const input = checkFields(call.body, {
+function submitAnswer(request: RoleRequest) {
+  const input = checkFields(request.body, {
     SessionId: is.number,
     ARID: is.optional(is.number),
     SUID: is.number,
@@ -26,66 +26,66 @@ function submitAnswer(call: RoleCall) {
     AnsweredDate: is.date,
     isAnswerUpdate: is.boolean,
   });
-  if (findMembership(call, input.SessionId)?.Id !== input.SUID) throw unauthorized();
-  const { isAnswerUpdate: _flag, ...change } = input;
-  const all = call.state.assessmentAnswers;
-  const existing = all.find(
+  if (findMembership(request, input.SessionId)?.Id !== input.SUID) throw unauthorized();
+  const { isAnswerUpdate: _flag, ...changes } = input;
+  const allAnswers = request.state.assessmentAnswers;
+  const existing = allAnswers.find(
     (each) => each.SUID === input.SUID && each.AssessmentTaskId === input.AssessmentTaskId,
   );
   if (existing && Date.parse(existing.AnsweredDate ?? '') >= Date.parse(input.AnsweredDate))
     return existing;
-  const ARID = existing?.ARID ?? Math.max(0, ...all.map((each) => each.ARID)) + 1;
-  const stored = { AssessmentAttachments: [], ...existing, ...change, ARID };
-  call.state.assessmentAnswers = [...all.filter((each) => each !== existing), stored];
+  const ARID = existing?.ARID ?? Math.max(0, ...allAnswers.map((each) => each.ARID)) + 1;
+  const stored = { AssessmentAttachments: [], ...existing, ...changes, ARID };
+  request.state.assessmentAnswers = [...allAnswers.filter((each) => each !== existing), stored];
   return stored;
 }
 
-async function attachFile(call: RoleCall) {
-  const { given: input, file, MediaType } = readUpload(call);
-  const answer = call.state.assessmentAnswers.find(
+async function attachFile(request: RoleRequest) {
+  const { fields, file, MediaType } = readUpload(request);
+  const answer = request.state.assessmentAnswers.find(
     (each) =>
-      each.SUID === findMembership(call, Number(input.sessionId))?.Id &&
-      each.AssessmentTaskId === Number(input.assessmentTaskId),
+      each.SUID === findMembership(request, Number(fields.sessionId))?.Id &&
+      each.AssessmentTaskId === Number(fields.assessmentTaskId),
   );
   if (!answer) throw new HttpError(404, { Message: 'The answer does not exist.' });
   const attachment = {
     Id: Date.now(),
     MediaType,
-    MediaPath: await call.saveFile('assessment', file),
+    MediaPath: await request.saveFile('assessment', file),
   };
   answer.AssessmentAttachments = [...(answer.AssessmentAttachments ?? []), attachment];
   return { Id: attachment.Id, MediaPath: attachment.MediaPath };
 }
 
 export const assessmentRoutes = [
-  roleRoute('GET /fullassessment/all', (call) => {
-    const member = findMembership(call);
+  roleRoute('GET /fullassessment/all', (request) => {
+    const member = findMembership(request);
     if (!member) return [];
     return [{ ...assessment, SessionUserId: member.Id, SessionUserType: member.UserType }];
   }),
-  roleRoute('GET /sessions/assessmentresults/:assessment/:member', (call) =>
-    call.state.assessmentAnswers.filter(
+  roleRoute('GET /sessions/assessmentresults/:assessment/:member', (request) =>
+    request.state.assessmentAnswers.filter(
       (answer) =>
-        answer.AssessmentId === numberParam(call, 'assessment') &&
-        answer.SUID === numberParam(call, 'member'),
+        answer.AssessmentId === numberParam(request, 'assessment') &&
+        answer.SUID === numberParam(request, 'member'),
     ),
   ),
   roleRoute('POST /session/assessment/result', submitAnswer),
   roleRoute('POST /assessment/attachment', attachFile),
-  roleRoute('DELETE /assessment/attachment/:id', (call) => {
-    const ownAnswers = call.state.assessmentAnswers.filter(
-      ({ SUID, SessionId }) => SUID === findMembership(call, SessionId)?.Id,
+  roleRoute('DELETE /assessment/attachment/:id', (request) => {
+    const ownAnswers = request.state.assessmentAnswers.filter(
+      ({ SUID, SessionId }) => SUID === findMembership(request, SessionId)?.Id,
     );
     for (const answer of ownAnswers) {
       answer.AssessmentAttachments = answer.AssessmentAttachments?.filter(
-        ({ Id }) => Id !== numberParam(call, 'id'),
+        ({ Id }) => Id !== numberParam(request, 'id'),
       );
     }
     return '';
   }),
-  roleRoute('GET /assessments/comments', (call) =>
-    call.state.assessmentAnswers
-      .filter(({ SUID, Comment }) => Comment && SUID === findMembership(call)?.Id)
+  roleRoute('GET /assessments/comments', (request) =>
+    request.state.assessmentAnswers
+      .filter(({ SUID, Comment }) => Comment && SUID === findMembership(request)?.Id)
       .map(({ ARID, SessionId, AssessmentId, AssessmentTaskId, Comment, Result }) => ({
         ARID,
         SessionId,

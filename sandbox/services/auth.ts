@@ -1,14 +1,14 @@
 import { createHmac, randomUUID } from 'node:crypto';
+import * as is from '../guards.ts';
 import {
-  type Call,
   checkFields,
   HttpError,
   InvalidRequest,
   messagePage,
   numberParam,
   publicRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+  type ServiceRequest,
+} from '../routes.ts';
 import { createRole, person, type User } from '../sample/people.ts';
 import type { State } from '../state.ts';
 
@@ -34,15 +34,15 @@ export const appSettings = (origin: string) => ({
 });
 
 const SCOPE = 'openid offline_access tiro_auth_api';
-const TOKEN_LIFETIME_SECONDS = 86_399; // seconds
-/** A used refresh token stays valid this long: if the reply was lost, the app has to send it again. */
-const TOKEN_REUSE_MS = 60_000;
+const TOKEN_LIFETIME_SECONDS = 86_399;
+/** A used refresh token stays valid for this long, because the app has to send it again if the reply was lost. */
+const REFRESH_TOKEN_REUSE_MS = 60_000;
 
-const signInError = (error: string, error_description: string, more = {}) =>
-  new HttpError(400, { error, error_description, ...more });
+const signInError = (error: string, error_description: string, extraFields = {}) =>
+  new HttpError(400, { error, error_description, ...extraFields });
 
-export const findUser = (state: State, name: string): User | undefined =>
-  state.users.find(({ Profile }) => Profile.Email.toLowerCase() === name.trim().toLowerCase());
+export const findUser = (state: State, email: string): User | undefined =>
+  state.users.find(({ Profile }) => Profile.Email.toLowerCase() === email.trim().toLowerCase());
 
 function issueTokens(state: State, user: User, external: boolean) {
   const token = { user: user.Profile.Id, external };
@@ -84,10 +84,14 @@ function checkClient(
   if (input.scope !== SCOPE) throw new InvalidRequest(`"scope" must be "${SCOPE}"`);
 }
 
-function signInWithPassword(call: Call) {
-  const input = checkFields(call.body, { ...clientFields, password: is.text, username: is.text });
+function signInWithPassword(request: ServiceRequest) {
+  const input = checkFields(request.body, {
+    ...clientFields,
+    password: is.text,
+    username: is.text,
+  });
   checkClient(input, false);
-  const user = findUser(call.state, input.username);
+  const user = findUser(request.state, input.username);
   if (!user || user.password !== input.password) {
     throw signInError('invalid_grant', 'The user name or password is incorrect.');
   }
@@ -101,27 +105,27 @@ function signInWithPassword(call: Call) {
       { ParentEmail: user.parentEmail },
     );
   }
-  return issueTokens(call.state, user, false);
+  return issueTokens(request.state, user, false);
 }
 
-function renewTokens(call: Call) {
-  const input = checkFields(call.body, { ...clientFields, refresh_token: is.text });
-  const token = call.state.refreshTokens[input.refresh_token];
-  const user = call.state.users.find(({ Profile }) => Profile.Id === token?.user);
+function renewTokens(request: ServiceRequest) {
+  const input = checkFields(request.body, { ...clientFields, refresh_token: is.text });
+  const token = request.state.refreshTokens[input.refresh_token];
+  const user = request.state.users.find(({ Profile }) => Profile.Id === token?.user);
   if (!token || !user || token.expires < Date.now()) {
     throw signInError('invalid_grant', 'The refresh token is not valid.');
   }
   checkClient(input, token.external);
-  token.expires = Math.min(token.expires, Date.now() + TOKEN_REUSE_MS);
-  return issueTokens(call.state, user, token.external);
+  token.expires = Math.min(token.expires, Date.now() + REFRESH_TOKEN_REUSE_MS);
+  return issueTokens(request.state, user, token.external);
 }
 
 /**
- * Signs in a user of Google, Facebook or Apple. The app signs the e-mail address with a secret key (HMAC): otherwise
- * anybody could sign in with any address.
+ * Signs in a user of Google, Facebook or Apple. The app must sign the e-mail address with a secret key (HMAC), because
+ * otherwise anybody could sign in with any address.
  */
-function signInWithProvider(call: Call) {
-  const input = checkFields(call.body, {
+function signInWithProvider(request: ServiceRequest) {
+  const input = checkFields(request.body, {
     ...clientFields,
     token: is.text,
     provider: is.text,
@@ -138,9 +142,9 @@ function signInWithProvider(call: Call) {
     .digest('hex');
   if (input.token !== key) throw signInError('invalid_grant', 'The access key is not valid.');
   const user =
-    findUser(call.state, input.username) ??
-    addUser(call.state, input.username, input.firstname ?? '', input.lastname ?? '');
-  return issueTokens(call.state, user, true);
+    findUser(request.state, input.username) ??
+    addUser(request.state, input.username, input.firstname ?? '', input.lastname ?? '');
+  return issueTokens(request.state, user, true);
 }
 
 /** Adds a user with a free account and an empty library. */
@@ -175,31 +179,33 @@ export function addUser(state: State, email: string, FirstName: string, LastName
 }
 
 export const auth = [
-  publicRoute('POST /connect/token', (call) => {
-    const grant = is.record(call.body) ? call.body.grant_type : undefined;
-    const grants: Record<string, (call: Call) => unknown> = {
+  publicRoute('POST /connect/token', (request) => {
+    const grantType = is.record(request.body) ? request.body.grant_type : undefined;
+    const handlersByGrantType: Record<string, (request: ServiceRequest) => unknown> = {
       password: signInWithPassword,
       refresh_token: renewTokens,
       external: signInWithProvider,
     };
-    const answer = grants[String(grant)];
-    if (!answer) throw new InvalidRequest('"grant_type" is not known');
-    if (call.headers['cache-control'] !== 'no-cache')
+    const handler = handlersByGrantType[String(grantType)];
+    if (!handler) throw new InvalidRequest('"grant_type" is not known');
+    if (request.headers['cache-control'] !== 'no-cache')
       throw new InvalidRequest('"Cache-Control" must be "no-cache"');
-    return answer(call);
+    return handler(request);
   }),
-  publicRoute('POST /user/resendactivation2', (call) => {
-    const { UserName, ParentEmail } = checkFields(call.body, {
+  publicRoute('POST /user/resendactivation2', (request) => {
+    const { UserName, ParentEmail } = checkFields(request.body, {
       UserName: is.text,
       ParentEmail: is.text,
     });
-    const user = findUser(call.state, UserName);
-    if (user) sendConfirmationEmail(call, user, ParentEmail);
+    const user = findUser(request.state, UserName);
+    if (user) sendConfirmationEmail(request, user, ParentEmail);
     return '';
   }),
-  // The link in the confirmation e-mails.
-  publicRoute('GET /confirm/:id', (call) => {
-    const user = call.state.users.find(({ Profile }) => Profile.Id === numberParam(call, 'id'));
+  // The confirmation e-mails contain a link to this path.
+  publicRoute('GET /confirm/:id', (request) => {
+    const user = request.state.users.find(
+      ({ Profile }) => Profile.Id === numberParam(request, 'id'),
+    );
     if (!user) throw new HttpError(404, { Message: 'Nobody has this link.' });
     delete user.awaitsConfirmationBy;
     user.Profile.EmailConfirmed = true;
@@ -207,11 +213,11 @@ export const auth = [
   }),
 ];
 
-export function sendConfirmationEmail(call: Call, user: User, parentEmail: string) {
+export function sendConfirmationEmail(request: ServiceRequest, user: User, parentEmail: string) {
   const { Id, Email, FirstName } = user.Profile;
   if (parentEmail) user.parentEmail = parentEmail;
-  call.sendEmail(
+  request.sendEmail(
     parentEmail || Email,
-    `Please confirm the account of ${FirstName}: ${call.origin}/auth/confirm/${Id}`,
+    `Please confirm the account of ${FirstName}: ${request.origin}/auth/confirm/${Id}`,
   );
 }

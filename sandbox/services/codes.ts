@@ -1,10 +1,10 @@
-import { Document, HttpError, publicRoute } from '../calls.ts';
 import { drawQrCode } from '../qrCode.ts';
+import { FileReply, HttpError, publicRoute } from '../routes.ts';
 
 export const codes = [
   publicRoute('GET /:text', async ({ params: { text = '' } }) => {
     const { image, error } = await drawQrCode(text);
     if (!image) throw new HttpError(400, { Message: error });
-    return new Document('image/png', new Uint8Array(await image.arrayBuffer()));
+    return new FileReply('image/png', new Uint8Array(await image.arrayBuffer()));
   }),
 ];

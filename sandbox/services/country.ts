@@ -1,4 +1,4 @@
-import { publicRoute, roleRoute } from '../calls.ts';
+import { publicRoute, roleRoute } from '../routes.ts';
 import { cities, countries, grades, subjects, syllabi } from '../sample/places.ts';
 
 export const country = [

@@ -1,12 +1,12 @@
+import * as is from '../guards.ts';
 import {
   checkFields,
   HttpError,
   InvalidRequest,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   roleRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import type { FolderRecord } from '../sample/library.ts';
 import { foldersOf, isSameLesson, lessonSummary, libraryOf } from './lessons.ts';
 
@@ -17,112 +17,118 @@ const ownerFields = {
   PageName: is.text,
 };
 
-function folderReply(call: RoleCall, { role: _role, lessons, ...folder }: FolderRecord) {
-  const within = foldersOf(call).filter(({ ParentId }) => ParentId === folder.Id);
-  return { ...folder, NumberOfSubLEs: lessons.length, NumberOfSubCategories: within.length };
+function folderReply(request: RoleRequest, { role: _role, lessons, ...folder }: FolderRecord) {
+  const subfolders = foldersOf(request).filter(({ ParentId }) => ParentId === folder.Id);
+  return { ...folder, NumberOfSubLEs: lessons.length, NumberOfSubCategories: subfolders.length };
 }
 
-function findFolder(call: RoleCall, folderId: number) {
-  const folder = foldersOf(call).find(({ Id }) => Id === folderId);
+function findFolder(request: RoleRequest, folderId: number) {
+  const folder = foldersOf(request).find(({ Id }) => Id === folderId);
   if (!folder) throw new HttpError(404, { Message: 'The folder does not exist.' });
   return folder;
 }
 
-const now = () => new Date().toISOString();
+const currentDate = () => new Date().toISOString();
 
-/** Deletes a folder with its subfolders, and returns the lessons of all of them, for the parent folder. */
-function removeFolder(call: RoleCall, folder: FolderRecord): FolderRecord['lessons'] {
-  const within = foldersOf(call).filter(({ ParentId }) => ParentId === folder.Id);
-  const lessons = [...folder.lessons, ...within.flatMap((each) => removeFolder(call, each))];
-  call.state.folders = call.state.folders.filter((each) => each !== folder);
+/** Deletes a folder with its subfolders. Returns all their lessons, which then belong to the parent folder. */
+function removeFolder(request: RoleRequest, folder: FolderRecord): FolderRecord['lessons'] {
+  const subfolders = foldersOf(request).filter(({ ParentId }) => ParentId === folder.Id);
+  const lessons = [...folder.lessons, ...subfolders.flatMap((each) => removeFolder(request, each))];
+  request.state.folders = request.state.folders.filter((each) => each !== folder);
   return lessons;
 }
 
 export const folderRoutes = [
-  roleRoute('POST /getlearningexpcategory', (call) => {
-    const all = is.record(call.body) && 'GetAll' in call.body;
-    if (all) checkFields(call.body, { PageName: is.text, GetAll: is.boolean });
-    const parent = all
+  roleRoute('POST /getlearningexpcategory', (request) => {
+    const isGetAll = is.record(request.body) && 'GetAll' in request.body;
+    if (isGetAll) checkFields(request.body, { PageName: is.text, GetAll: is.boolean });
+    const parentId = isGetAll
       ? undefined
-      : checkFields(call.body, { ...ownerFields, ParentId: is.number }).ParentId;
-    return foldersOf(call)
-      .filter(({ ParentId }) => all || ParentId === parent)
-      .map((folder) => folderReply(call, folder));
+      : checkFields(request.body, { ...ownerFields, ParentId: is.number }).ParentId;
+    return foldersOf(request)
+      .filter(({ ParentId }) => isGetAll || ParentId === parentId)
+      .map((folder) => folderReply(request, folder));
   }),
-  roleRoute('POST /learningexpcategory', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('POST /learningexpcategory', (request) => {
+    const input = checkFields(request.body, {
       ...ownerFields,
       Title: is.text,
       ParentId: is.optional(is.number),
     });
-    const Id = Math.max(0, ...call.state.folders.map((folder) => folder.Id)) + 1;
-    call.state.folders.push({
+    const Id = Math.max(0, ...request.state.folders.map((folder) => folder.Id)) + 1;
+    request.state.folders.push({
       Id,
-      role: call.role.ExtId,
+      role: request.role.ExtId,
       Title: input.Title,
       ParentId: input.ParentId ?? 0,
-      UserId: call.user.Profile.Id,
+      UserId: request.user.Profile.Id,
       AccountId: input.AccountId,
       SchoolId: 0,
-      Updated: now(),
+      Updated: currentDate(),
       Type: 0,
       lessons: [],
     });
     return Id;
   }),
-  roleRoute('PUT /learningexpcategory', (call) => {
-    const { Id, Title } = checkFields(call.body, { ...ownerFields, Id: is.number, Title: is.text });
-    Object.assign(findFolder(call, Id), { Title, Updated: now() });
+  roleRoute('PUT /learningexpcategory', (request) => {
+    const { Id, Title } = checkFields(request.body, {
+      ...ownerFields,
+      Id: is.number,
+      Title: is.text,
+    });
+    Object.assign(findFolder(request, Id), { Title, Updated: currentDate() });
     return '';
   }),
-  roleRoute('DELETE /learningexpcategory/:id', (call) => {
-    const folder = findFolder(call, numberParam(call, 'id'));
-    const lessons = removeFolder(call, folder);
-    foldersOf(call)
+  roleRoute('DELETE /learningexpcategory/:id', (request) => {
+    const folder = findFolder(request, numberParam(request, 'id'));
+    const lessons = removeFolder(request, folder);
+    foldersOf(request)
       .find(({ Id }) => Id === folder.ParentId)
       ?.lessons.push(...lessons);
     return '';
   }),
-  // Folder 0 is the library itself, with the lessons that are in no folder.
-  roleRoute('GET /getlesconnectedtocategory/Library/:id', (call) => {
-    const folders = foldersOf(call);
-    const folder = folders.find(({ Id }) => Id === numberParam(call, 'id'));
-    return libraryOf(call)
+  // With folder id 0, returns the lessons that are in no folder.
+  roleRoute('GET /getlesconnectedtocategory/Library/:id', (request) => {
+    const folders = foldersOf(request);
+    const folder = folders.find(({ Id }) => Id === numberParam(request, 'id'));
+    return libraryOf(request)
       .filter((entry) =>
         folder
           ? folder.lessons.some(isSameLesson(entry))
           : !folders.some(({ lessons }) => lessons.some(isSameLesson(entry))),
       )
       .map((entry) => ({
-        ...lessonSummary(call, entry),
+        ...lessonSummary(request, entry),
         LEId: entry.le.Id,
         CategoryId: folder?.Id ?? 0,
       }));
   }),
-  roleRoute('POST /connectlecatgory', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('POST /connectlecatgory', (request) => {
+    const input = checkFields(request.body, {
       LEId: is.list,
       SessionId: is.list,
       CategoryId: is.number,
       PageName: is.text,
     });
-    const moved = input.LEId.map((LeId, at) => ({
+    const movedLessons = input.LEId.map((LeId, index) => ({
       LeId: Number(LeId),
-      SessionId: Number(input.SessionId[at]),
+      SessionId: Number(input.SessionId[index]),
     }));
-    if (moved.some(({ LeId, SessionId }) => Number.isNaN(LeId + SessionId))) {
+    if (movedLessons.some(({ LeId, SessionId }) => Number.isNaN(LeId + SessionId))) {
       throw new InvalidRequest(
         '"LEId" and "SessionId" must be lists of numbers of the same length',
       );
     }
-    const target = input.CategoryId === 0 ? undefined : findFolder(call, input.CategoryId);
-    for (const folder of foldersOf(call)) {
+    const target = input.CategoryId === 0 ? undefined : findFolder(request, input.CategoryId);
+    for (const folder of foldersOf(request)) {
       folder.lessons = folder.lessons.filter(
         (lesson) =>
-          !moved.some((each) => each.LeId === lesson.LeId && each.SessionId === lesson.SessionId),
+          !movedLessons.some(
+            (each) => each.LeId === lesson.LeId && each.SessionId === lesson.SessionId,
+          ),
       );
     }
-    target?.lessons.push(...moved);
+    target?.lessons.push(...movedLessons);
     return '';
   }),
 ];

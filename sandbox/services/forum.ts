@@ -1,14 +1,14 @@
+import * as is from '../guards.ts';
 import {
   checkFields,
   HttpError,
   InvalidRequest,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   roleRoute,
-  type UserCall,
+  type UserRequest,
   userRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import type { StoredPost, StoredTopic, TopicKind } from '../sample/forum.ts';
 import { guidFor, SCHOOL, type User } from '../sample/people.ts';
 import { NO_DATE } from './lessons.ts';
@@ -21,8 +21,8 @@ const FILE_NOT_ALLOWED = '00000000-0000-0000-0000-000000000000';
 
 /** The forum has its own ids for users. */
 export const forumId = ({ Profile }: User) => guidFor(`forum user ${Profile.Id}`);
-const now = () => new Date().toISOString();
-/** Children's accounts (21 to 29) have no forum of their own: they use that of their school. */
+const currentDate = () => new Date().toISOString();
+/** Returns the id of the account whose forum is used. Children's accounts (21 to 29) use the forum of their school. */
 export const forumAccountId = (accountId: number) =>
   accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId;
 
@@ -34,77 +34,77 @@ export const forumUser = (user: User) => ({
   email: user.Profile.Email,
   avatar: user.Profile.ProfileImagePath,
 });
-export const findForumUser = ({ state }: UserCall, userId: number) => {
+export const findForumUser = ({ state }: UserRequest, userId: number) => {
   const user = state.users.find(({ Profile }) => Profile.Id === userId);
   return user && forumUser(user);
 };
 const roleOf = (user: User | undefined) => user?.Accounts[0]?.Groups[0]?.Name ?? 'Guest';
 
-const postsOf = ({ state }: UserCall, topic: StoredTopic) =>
+const postsOf = ({ state }: UserRequest, topic: StoredTopic) =>
   state.forum.posts.filter((post) => post.topic === topic.id);
 
-const topicReply = (call: UserCall, topic: StoredTopic) => ({
+const topicReply = (request: UserRequest, topic: StoredTopic) => ({
   id: topic.id,
   accountId: topic.accountId,
   name: topic.name,
   category: { name: topic.kind, slug: topic.kind },
-  user: findForumUser(call, topic.author),
-  users: topic.invited.map((userId) => findForumUser(call, userId)),
+  user: findForumUser(request, topic.author),
+  users: topic.invited.map((userId) => findForumUser(request, userId)),
   tags: topic.tags.map((tag) => ({ tag })),
   createDate: topic.createDate,
   editDate: topic.editDate,
   startDate: topic.startDate,
   endDate: topic.endDate,
   views: topic.views,
-  numberOfPosts: postsOf(call, topic).length,
-  post_Id: postsOf(call, topic).find(({ isTopicStarter }) => isTopicStarter)?.id,
+  numberOfPosts: postsOf(request, topic).length,
+  post_Id: postsOf(request, topic).find(({ isTopicStarter }) => isTopicStarter)?.id,
   topicImage: topic.topicImage,
 });
-const postReply = (call: UserCall, { topic, author, ...post }: StoredPost) => ({
+const postReply = (request: UserRequest, { topic, author, ...post }: StoredPost) => ({
   ...post,
   topic_Id: topic,
-  user: findForumUser(call, author),
-  membershipUser_Id: findForumUser(call, author)?.id,
-  role: { roleName: roleOf(call.state.users.find(({ Profile }) => Profile.Id === author)) },
+  user: findForumUser(request, author),
+  membershipUser_Id: findForumUser(request, author)?.id,
+  role: { roleName: roleOf(request.state.users.find(({ Profile }) => Profile.Id === author)) },
 });
 
-const canSee = ({ user }: UserCall, { kind, author, invited }: StoredTopic) =>
+const canSee = ({ user }: UserRequest, { kind, author, invited }: StoredTopic) =>
   kind !== 'PrivateTopics' || [author, ...invited].includes(user.Profile.Id);
 
 const newestFirst = (one: { editDate: string }, other: { editDate: string }) =>
   Date.parse(other.editDate) - Date.parse(one.editDate);
 
-const topicsOf = (call: UserCall, accountId: number, ...kinds: TopicKind[]) =>
-  call.state.forum.topics
+const topicsOf = (request: UserRequest, accountId: number, ...kinds: TopicKind[]) =>
+  request.state.forum.topics
     .filter((topic) => topic.accountId === forumAccountId(accountId) && kinds.includes(topic.kind))
-    .filter((topic) => canSee(call, topic))
+    .filter((topic) => canSee(request, topic))
     .sort(newestFirst);
 
-/** Returns the part of the list that `:offset` and `:take` in the path ask for. */
-const topicPage = (call: UserCall, topics: StoredTopic[]) => {
-  const offset = numberParam(call, 'offset');
+/** Returns the page of the list that the path parameters `:offset` and `:take` select. */
+const topicPage = (request: UserRequest, topics: StoredTopic[]) => {
+  const offset = numberParam(request, 'offset');
   return {
     topics: topics
-      .slice(offset, offset + numberParam(call, 'take'))
-      .map((topic) => topicReply(call, topic)),
+      .slice(offset, offset + numberParam(request, 'take'))
+      .map((topic) => topicReply(request, topic)),
   };
 };
-const accountOf = (call: RoleCall) =>
-  call.user.Accounts.find(({ Groups }) => Groups.includes(call.role))?.AccountId ?? SCHOOL;
+const accountOf = (request: RoleRequest) =>
+  request.user.Accounts.find(({ Groups }) => Groups.includes(request.role))?.AccountId ?? SCHOOL;
 
-function findTopic(call: UserCall, topicId: string | undefined) {
-  const topic = call.state.forum.topics.find((each) => each.id === topicId);
+function findTopic(request: UserRequest, topicId: string | undefined) {
+  const topic = request.state.forum.topics.find((each) => each.id === topicId);
   if (!topic) throw new HttpError(404, { Message: 'The topic does not exist.' });
   return topic;
 }
 
-/** Refuses a request whose author is not the signed-in user. */
-export function checkAuthor({ user }: UserCall, claimed: unknown) {
-  if (claimed !== forumId(user))
+/** Throws an `InvalidRequest` if the author named in the request is not the signed-in user. */
+export function checkAuthor({ user }: UserRequest, authorId: unknown) {
+  if (authorId !== forumId(user))
     throw new InvalidRequest('the forum id is not that of the signed-in user');
 }
 
-function checkSuspension({ state, user }: UserCall) {
+function checkSuspension({ state, user }: UserRequest) {
   const { posts, suspensions } = state.forum;
   const isRecent = ({ author, dateCreated }: StoredPost) =>
     author === user.Profile.Id && Date.now() - Date.parse(dateCreated) < 60_000;
@@ -116,8 +116,8 @@ function checkSuspension({ state, user }: UserCall) {
   }
 }
 
-const findBannedWords = (words: string) =>
-  BANNED_WORDS.filter((word) => new RegExp(`\\b${word}\\b`, 'i').test(words));
+const findBannedWords = (text: string) =>
+  BANNED_WORDS.filter((word) => new RegExp(`\\b${word}\\b`, 'i').test(text));
 
 const authorFields = {
   id: is.text,
@@ -127,8 +127,8 @@ const authorFields = {
   Role_Id: is.optional(is.text),
 };
 
-function createTopic(call: RoleCall) {
-  const input = checkFields(call.body, {
+function createTopic(request: RoleRequest) {
+  const input = checkFields(request.body, {
     ...authorFields,
     name: is.text,
     content: is.text,
@@ -137,17 +137,18 @@ function createTopic(call: RoleCall) {
     ignoreAcademicYear: is.boolean,
     schoolId: is.number,
   });
-  checkAuthor(call, input.membershipUser_Id);
-  const { topics, posts } = call.state.forum;
+  checkAuthor(request, input.membershipUser_Id);
+  const { topics, posts } = request.state.forum;
   const existing = topics.find((topic) => topic.id === input.id);
-  if (existing) return topicReply(call, existing);
-  checkSuspension(call);
-  const found = {
+  if (existing) return topicReply(request, existing);
+  checkSuspension(request);
+  const bannedWords = {
     title: findBannedWords(input.name),
     content: findBannedWords(input.content),
     tags: input.tags.map(String).filter((tag) => findBannedWords(tag).length > 0),
   };
-  if (Object.values(found).some(({ length }) => length > 0)) throw new HttpError(400, found);
+  if (Object.values(bannedWords).some(({ length }) => length > 0))
+    throw new HttpError(400, bannedWords);
   if (input.categoryType !== 'Topics' && input.categoryType !== 'PrivateTopics') {
     throw new InvalidRequest('"categoryType" must be "Topics" or "PrivateTopics"');
   }
@@ -156,10 +157,10 @@ function createTopic(call: RoleCall) {
     accountId: forumAccountId(input.accountId),
     kind: input.categoryType,
     name: input.name,
-    author: call.user.Profile.Id,
+    author: request.user.Profile.Id,
     tags: input.tags.map(String),
-    createDate: now(),
-    editDate: now(),
+    createDate: currentDate(),
+    editDate: currentDate(),
     views: 0,
     invited: [],
   };
@@ -167,178 +168,188 @@ function createTopic(call: RoleCall) {
   posts.push({
     id: guidFor(`starter ${input.id}`),
     topic: input.id,
-    author: call.user.Profile.Id,
+    author: request.user.Profile.Id,
     postContent: input.content,
-    dateCreated: now(),
+    dateCreated: currentDate(),
     isTopicStarter: true,
     files: [],
   });
-  return topicReply(call, topic);
+  return topicReply(request, topic);
 }
 
-function createPost(call: UserCall) {
-  const input = checkFields(call.body, {
+function createPost(request: UserRequest) {
+  const input = checkFields(request.body, {
     ...authorFields,
     topic_Id: is.text,
     postContent: is.text,
     ipAddress: is.text,
     inReplyTo: is.text,
   });
-  checkAuthor(call, input.membershipUser_Id);
-  const existing = call.state.forum.posts.find((post) => post.id === input.id);
-  if (existing) return postReply(call, existing);
-  const topic = findTopic(call, input.topic_Id);
-  checkSuspension(call);
-  const content = findBannedWords(input.postContent);
-  if (content.length > 0) throw new HttpError(400, { content });
+  checkAuthor(request, input.membershipUser_Id);
+  const existing = request.state.forum.posts.find((post) => post.id === input.id);
+  if (existing) return postReply(request, existing);
+  const topic = findTopic(request, input.topic_Id);
+  checkSuspension(request);
+  const bannedWords = findBannedWords(input.postContent);
+  if (bannedWords.length > 0) throw new HttpError(400, { content: bannedWords });
   const post: StoredPost = {
     id: input.id,
     topic: topic.id,
-    author: call.user.Profile.Id,
+    author: request.user.Profile.Id,
     postContent: input.postContent,
-    dateCreated: now(),
+    dateCreated: currentDate(),
     isTopicStarter: false,
     files: [],
   };
-  call.state.forum.posts.push(post);
-  topic.editDate = now();
-  return postReply(call, post);
+  request.state.forum.posts.push(post);
+  topic.editDate = currentDate();
+  return postReply(request, post);
 }
 
-/** Saves the file of a form. `filename` is undefined if files of this type are not allowed. */
-async function saveUpload(call: UserCall) {
-  const [file] = call.files;
-  if (!file || !is.record(call.body)) throw new InvalidRequest('a form with a file is needed');
-  const filename = ALLOWED_FILES.test(file.name) ? await call.saveFile('forum', file) : undefined;
-  return { form: call.body, filename };
+/** Saves the file of a form. If files of this type are not allowed, `filename` is undefined and nothing is saved. */
+async function saveUpload(request: UserRequest) {
+  const [file] = request.files;
+  if (!file || !is.record(request.body)) throw new InvalidRequest('a form with a file is needed');
+  const filename = ALLOWED_FILES.test(file.name)
+    ? await request.saveFile('forum', file)
+    : undefined;
+  return { form: request.body, filename };
 }
 
-const posts = (call: RoleCall, isDescending: boolean) => {
-  const topic = findTopic(call, call.params.topicId);
-  if (!canSee(call, topic)) throw new HttpError(401, { Message: 'This topic is private.' });
-  const offset = numberParam(call, 'offset');
-  const sorted = postsOf(call, topic).sort(
+const listPosts = (request: RoleRequest, isDescending: boolean) => {
+  const topic = findTopic(request, request.params.topicId);
+  if (!canSee(request, topic)) throw new HttpError(401, { Message: 'This topic is private.' });
+  const offset = numberParam(request, 'offset');
+  const sorted = postsOf(request, topic).sort(
     (one, other) => Date.parse(one.dateCreated) - Date.parse(other.dateCreated),
   );
   if (isDescending) sorted.reverse();
   return sorted
-    .slice(offset, offset + numberParam(call, 'take'))
-    .map((post) => postReply(call, post));
+    .slice(offset, offset + numberParam(request, 'take'))
+    .map((post) => postReply(request, post));
 };
 
 export const API = '/api/v1.0';
 
 export const forumRoutes = [
-  roleRoute(`GET ${API}/Topic/GetNewestTopicsByAccountId/:accountId/:offset/:take`, (call) =>
-    topicPage(call, topicsOf(call, numberParam(call, 'accountId'), 'Topics', 'PrivateTopics')),
-  ),
-  roleRoute(`GET ${API}/Topic/GetHighestViewedTopicsByAccountId/:accountId/:offset/:take`, (call) =>
+  roleRoute(`GET ${API}/Topic/GetNewestTopicsByAccountId/:accountId/:offset/:take`, (request) =>
     topicPage(
-      call,
-      topicsOf(call, numberParam(call, 'accountId'), 'Topics', 'PrivateTopics').sort(
-        (one, other) => other.views - one.views,
-      ),
+      request,
+      topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics'),
     ),
   ),
-  // Topics in which the user has written, or to which they were invited.
-  roleRoute(`GET ${API}/Topic/GetNewestUserTopics/:offset/:take`, (call) =>
+  roleRoute(
+    `GET ${API}/Topic/GetHighestViewedTopicsByAccountId/:accountId/:offset/:take`,
+    (request) =>
+      topicPage(
+        request,
+        topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics').sort(
+          (one, other) => other.views - one.views,
+        ),
+      ),
+  ),
+  // Returns the topics to which the user was invited, or in which the user has written.
+  roleRoute(`GET ${API}/Topic/GetNewestUserTopics/:offset/:take`, (request) =>
     topicPage(
-      call,
-      topicsOf(call, accountOf(call), 'Topics', 'PrivateTopics').filter(
+      request,
+      topicsOf(request, accountOf(request), 'Topics', 'PrivateTopics').filter(
         (topic) =>
-          topic.invited.includes(call.user.Profile.Id) ||
-          postsOf(call, topic).some(({ author }) => author === call.user.Profile.Id),
+          topic.invited.includes(request.user.Profile.Id) ||
+          postsOf(request, topic).some(({ author }) => author === request.user.Profile.Id),
       ),
     ),
   ),
-  roleRoute(`GET ${API}/Topic/GetNewestChildTopics/:offset/:take`, (call) =>
+  roleRoute(`GET ${API}/Topic/GetNewestChildTopics/:offset/:take`, (request) =>
     topicPage(
-      call,
-      topicsOf(call, SCHOOL, 'Topics').filter(({ tags }) => tags.includes('year 5')),
+      request,
+      topicsOf(request, SCHOOL, 'Topics').filter(({ tags }) => tags.includes('year 5')),
     ),
   ),
-  roleRoute(`GET ${API}/Topic/GetChildAnnouncements`, (call) =>
-    topicsOf(call, SCHOOL, 'Announcements')
+  roleRoute(`GET ${API}/Topic/GetChildAnnouncements`, (request) =>
+    topicsOf(request, SCHOOL, 'Announcements')
       .filter(({ startDate }) => startDate)
-      .map((topic) => topicReply(call, topic)),
+      .map((topic) => topicReply(request, topic)),
   ),
-  roleRoute(`GET ${API}/Topic/GetTopicsByAccountIdAndCategory/:accountId/PrivateTopics`, (call) =>
-    topicsOf(call, numberParam(call, 'accountId'), 'PrivateTopics').map((topic) =>
-      topicReply(call, topic),
+  roleRoute(
+    `GET ${API}/Topic/GetTopicsByAccountIdAndCategory/:accountId/PrivateTopics`,
+    (request) =>
+      topicsOf(request, numberParam(request, 'accountId'), 'PrivateTopics').map((topic) =>
+        topicReply(request, topic),
+      ),
+  ),
+  roleRoute(`GET ${API}/Topic/GetAnnouncementsByAccountId/:accountId`, (request) =>
+    topicsOf(request, numberParam(request, 'accountId'), 'Announcements').map((topic) =>
+      topicReply(request, topic),
     ),
   ),
-  roleRoute(`GET ${API}/Topic/GetAnnouncementsByAccountId/:accountId`, (call) =>
-    topicsOf(call, numberParam(call, 'accountId'), 'Announcements').map((topic) =>
-      topicReply(call, topic),
-    ),
-  ),
-  roleRoute(`GET ${API}/Topic/GetLatestEditedTopicByUserId/:userId/:count/:accountId`, (call) =>
-    topicsOf(call, numberParam(call, 'accountId'), 'Topics', 'PrivateTopics')
+  roleRoute(`GET ${API}/Topic/GetLatestEditedTopicByUserId/:userId/:count/:accountId`, (request) =>
+    topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics')
       .filter((topic) =>
-        postsOf(call, topic).some(
-          ({ author }) => findForumUser(call, author)?.id === call.params.userId,
+        postsOf(request, topic).some(
+          ({ author }) => findForumUser(request, author)?.id === request.params.userId,
         ),
       )
-      .slice(0, numberParam(call, 'count'))
-      .map((topic) => topicReply(call, topic)),
+      .slice(0, numberParam(request, 'count'))
+      .map((topic) => topicReply(request, topic)),
   ),
-  roleRoute(`POST ${API}/Topic/SearchTopic/`, (call) => {
-    const input = checkFields(call.body, {
+  roleRoute(`POST ${API}/Topic/SearchTopic/`, (request) => {
+    const input = checkFields(request.body, {
       searchText: is.text,
       accountId: is.number,
       categoryType: is.text,
     });
-    const words = input.searchText.toLowerCase();
-    return topicsOf(call, input.accountId, 'Topics', 'PrivateTopics')
-      .filter(({ name, tags }) => [name, ...tags].join(' ').toLowerCase().includes(words))
-      .map((topic) => topicReply(call, topic));
+    const searchText = input.searchText.toLowerCase();
+    return topicsOf(request, input.accountId, 'Topics', 'PrivateTopics')
+      .filter(({ name, tags }) => [name, ...tags].join(' ').toLowerCase().includes(searchText))
+      .map((topic) => topicReply(request, topic));
   }),
-  roleRoute(`GET ${API}/Topic/GetFullTopicDetailsByTopicId/:topicId`, (call) => {
-    const topic = findTopic(call, call.params.topicId);
-    if (!canSee(call, topic)) throw new HttpError(401, { Message: 'This topic is private.' });
-    return topicReply(call, topic);
+  roleRoute(`GET ${API}/Topic/GetFullTopicDetailsByTopicId/:topicId`, (request) => {
+    const topic = findTopic(request, request.params.topicId);
+    if (!canSee(request, topic)) throw new HttpError(401, { Message: 'This topic is private.' });
+    return topicReply(request, topic);
   }),
-  roleRoute(`POST ${API}/Topic/IncreaseTopicViews/:topicId`, (call) => {
-    findTopic(call, call.params.topicId).views += 1;
+  roleRoute(`POST ${API}/Topic/IncreaseTopicViews/:topicId`, (request) => {
+    findTopic(request, request.params.topicId).views += 1;
     return true;
   }),
   roleRoute(`POST ${API}/Topic/CreateTopics/`, createTopic),
-  roleRoute(`POST ${API}/Topic/DeleteTopic`, (call) => {
-    const input = checkFields(call.body, {
+  roleRoute(`POST ${API}/Topic/DeleteTopic`, (request) => {
+    const input = checkFields(request.body, {
       topicId: is.text,
       accountId: is.number,
       membershipUser_Id: is.text,
     });
-    checkAuthor(call, input.membershipUser_Id);
-    const topic = findTopic(call, input.topicId);
-    if (topic.author !== call.user.Profile.Id && call.role.Name !== 'Administrator') {
+    checkAuthor(request, input.membershipUser_Id);
+    const topic = findTopic(request, input.topicId);
+    if (topic.author !== request.user.Profile.Id && request.role.Name !== 'Administrator') {
       throw new HttpError(403, { Message: 'This topic is not yours.' });
     }
-    const { forum } = call.state;
+    const { forum } = request.state;
     forum.topics = forum.topics.filter((each) => each !== topic);
     forum.posts = forum.posts.filter((post) => post.topic !== topic.id);
     return true;
   }),
-  userRoute(`POST ${API}/UploadedFile/UploadTopicImage`, async (call) => {
-    const { form, filename } = await saveUpload(call);
-    checkAuthor(call, form.MembershipUser_Id);
-    const topic = findTopic(call, String(form.TopicId));
+  userRoute(`POST ${API}/UploadedFile/UploadTopicImage`, async (request) => {
+    const { form, filename } = await saveUpload(request);
+    checkAuthor(request, form.MembershipUser_Id);
+    const topic = findTopic(request, String(form.TopicId));
     if (!filename) return FILE_NOT_ALLOWED;
     topic.topicImage = filename;
     return guidFor(filename);
   }),
 
-  roleRoute(`GET ${API}/Post/GetOldestPostsByTopicId/:topicId/:offset/:take/:accountId`, (call) =>
-    posts(call, false),
+  roleRoute(
+    `GET ${API}/Post/GetOldestPostsByTopicId/:topicId/:offset/:take/:accountId`,
+    (request) => listPosts(request, false),
   ),
-  roleRoute(`GET ${API}/Post/GetNewestPostsByTopicId/:topicId/:offset/:take`, (call) =>
-    posts(call, true),
+  roleRoute(`GET ${API}/Post/GetNewestPostsByTopicId/:topicId/:offset/:take`, (request) =>
+    listPosts(request, true),
   ),
   userRoute(`POST ${API}/Post/CreatePost/`, createPost),
-  userRoute(`POST ${API}/UploadedFile/UploadPostAttachment`, async (call) => {
-    const { form, filename } = await saveUpload(call);
-    checkAuthor(call, form.UserId);
-    const post = call.state.forum.posts.find((each) => each.id === form.PostId);
+  userRoute(`POST ${API}/UploadedFile/UploadPostAttachment`, async (request) => {
+    const { form, filename } = await saveUpload(request);
+    checkAuthor(request, form.UserId);
+    const post = request.state.forum.posts.find((each) => each.id === form.PostId);
     if (!post) throw new HttpError(404, { Message: 'The post does not exist.' });
     if (!filename) return FILE_NOT_ALLOWED;
     const fileId = String(form.Id);
@@ -347,22 +358,23 @@ export const forumRoutes = [
     }
     return fileId;
   }),
-  userRoute(`POST ${API}/Post/DeletePost/`, (call) => {
-    const input = checkFields(call.body, {
+  userRoute(`POST ${API}/Post/DeletePost/`, (request) => {
+    const input = checkFields(request.body, {
       postId: is.text,
       accountId: is.number,
       membershipUser_Id: is.text,
     });
-    checkAuthor(call, input.membershipUser_Id);
-    const { forum } = call.state;
+    checkAuthor(request, input.membershipUser_Id);
+    const { forum } = request.state;
     const post = forum.posts.find((each) => each.id === input.postId);
     if (!post) throw new HttpError(404, { Message: 'The post does not exist.' });
-    if (post.author !== call.user.Profile.Id) throw new HttpError(403, { Message: 'Not yours.' });
+    if (post.author !== request.user.Profile.Id)
+      throw new HttpError(403, { Message: 'Not yours.' });
     forum.posts = forum.posts.filter((each) => each !== post);
     return true;
   }),
-  userRoute(`POST ${API}/ReportedPost/CreateReportedPost/`, (call) => {
-    const report = checkFields(call.body, {
+  userRoute(`POST ${API}/ReportedPost/CreateReportedPost/`, (request) => {
+    const report = checkFields(request.body, {
       accountId: is.number,
       postContent: is.text,
       post_Id: is.text,
@@ -370,11 +382,11 @@ export const forumRoutes = [
       reporter_Id: is.text,
       reportedReason: is.list,
     });
-    checkAuthor(call, report.reporter_Id);
-    const { reports } = call.state.forum;
-    const isKnown = ({ post_Id, reporter_Id }: Record<string, unknown>) =>
+    checkAuthor(request, report.reporter_Id);
+    const { reports } = request.state.forum;
+    const isSameReport = ({ post_Id, reporter_Id }: Record<string, unknown>) =>
       post_Id === report.post_Id && reporter_Id === report.reporter_Id;
-    if (reports.some(isKnown)) {
+    if (reports.some(isSameReport)) {
       throw new HttpError(400, { reason: 'You have reported this post already.' });
     }
     reports.push(report);
@@ -387,15 +399,15 @@ export const forumRoutes = [
     })),
   ),
 
-  roleRoute(`POST ${API}/User/GetUserProfileByEmail`, (call) => {
-    const input = checkFields(call.body, { email: is.text, accountId: is.text });
-    const user = call.state.users.find(({ Profile }) => Profile.Email === input.email);
+  roleRoute(`POST ${API}/User/GetUserProfileByEmail`, (request) => {
+    const input = checkFields(request.body, { email: is.text, accountId: is.text });
+    const user = request.state.users.find(({ Profile }) => Profile.Email === input.email);
     if (!user) throw new HttpError(404, { Message: 'The user does not exist.' });
-    const { topics, posts, suspensions } = call.state.forum;
+    const { topics, posts, suspensions } = request.state.forum;
     return {
       ...forumUser(user),
       createDate: user.Profile.JoinedDate,
-      lastLoginDate: now(),
+      lastLoginDate: currentDate(),
       roles: [{ roleName: roleOf(user) }],
       numberOfPosts: posts.filter(({ author }) => author === user.Profile.Id).length,
       numberOfTopics: topics.filter(({ author }) => author === user.Profile.Id).length,

@@ -1,16 +1,16 @@
 import type { Hub, HubUser } from '../../App/storage/records.ts';
+import * as is from '../guards.ts';
 import {
   checkFields,
   HttpError,
   InvalidRequest,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   roleRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import { lessons } from '../sample/lessons.ts';
 import {
-  HELPER,
+  CO_EDUCATOR,
   type HubLesson,
   type HubMember,
   type HubRecord,
@@ -27,29 +27,34 @@ const MEMBER_TOOK_PART = -2;
 const ALREADY_IN_HUB = -2;
 
 const forbidden = () => new HttpError(403, { Message: 'Only educators may change a hub.' });
-const notFound = (what: string) => new HttpError(404, { Message: `The ${what} does not exist.` });
+const notFound = (recordName: string) =>
+  new HttpError(404, { Message: `The ${recordName} does not exist.` });
 
-function findHub(call: RoleCall, hubId: number) {
-  const found = hubsOf(call).find(({ hub }) => hub.Id === hubId);
+function findHub(request: RoleRequest, hubId: number) {
+  const found = hubsOf(request).find(({ hub }) => hub.Id === hubId);
   if (!found) throw notFound('hub');
   return found;
 }
 
 /** Returns a hub that the user may change. Throws a 403 if the user is a learner in it. */
-function findEditableHub(call: RoleCall, hubId: number) {
-  const { hub, member } = findHub(call, hubId);
+function findEditableHub(request: RoleRequest, hubId: number) {
+  const { hub, member } = findHub(request, hubId);
   if (member.UserType === LEARNER) throw forbidden();
   return hub;
 }
 
 /** Returns the hub for which `has` is true. Throws a 404 if there is none, and a 403 if the user may not change it. */
-function findEditableHubWith(call: RoleCall, what: string, has: (hub: HubRecord) => boolean) {
-  const found = hubsOf(call).find(({ hub }) => has(hub));
-  if (!found) throw notFound(what);
-  return findEditableHub(call, found.hub.Id);
+function findEditableHubWith(
+  request: RoleRequest,
+  recordName: string,
+  has: (hub: HubRecord) => boolean,
+) {
+  const found = hubsOf(request).find(({ hub }) => has(hub));
+  if (!found) throw notFound(recordName);
+  return findEditableHub(request, found.hub.Id);
 }
 
-/** The members that the app lists: all but an owner who was removed from the educators. */
+/** Returns all members except an owner who was removed from the educators, because the app doesn't list this owner. */
 const listedMembers = ({ members }: HubRecord) =>
   members.filter(({ isTeaching = true }) => isTeaching);
 
@@ -58,16 +63,17 @@ function hubReply({ hub, member }: { hub: HubRecord; member: HubMember }): Hub {
   return { ...rest, MemberCount: listedMembers(hub).length, UserType: member.UserType };
 }
 
-const findProfile = ({ state }: RoleCall, UserId: number) =>
+const findProfile = ({ state }: RoleRequest, UserId: number) =>
   state.users.find(({ Profile }) => Profile.Id === UserId)?.Profile;
 
-function memberReply(call: RoleCall, hub: HubRecord, member: HubMember): HubUser {
-  const { FirstName, LastName, Email, ProfileImagePath } = findProfile(call, member.UserId) ?? {};
+function memberReply(request: RoleRequest, hub: HubRecord, member: HubMember): HubUser {
+  const { FirstName, LastName, Email, ProfileImagePath } =
+    findProfile(request, member.UserId) ?? {};
   return {
     Id: member.Id,
     UserId: member.UserId,
     SessionId: hub.Id,
-    UserType: member.UserType === LEARNER ? LEARNER : HELPER,
+    UserType: member.UserType === LEARNER ? LEARNER : CO_EDUCATOR,
     FacilitatorId: member.FacilitatorId ?? 0,
     FirstName,
     LastName,
@@ -85,12 +91,12 @@ const lessonReply = (hub: HubRecord, { Id, LeId, PlanId = 0 }: HubLesson) => ({
 });
 
 const nextId = (all: { Id: number }[]) => Math.max(0, ...all.map(({ Id }) => Id)) + 1;
-const nextMemberId = ({ state }: RoleCall) => nextId(state.hubs.flatMap((hub) => hub.members));
+const nextMemberId = ({ state }: RoleRequest) => nextId(state.hubs.flatMap((hub) => hub.members));
 
-function addLessons(call: RoleCall, hub: HubRecord, ids: number[], PlanId = 0) {
-  const fresh = ids.filter((LeId) => !hub.lessons.some((lesson) => lesson.LeId === LeId));
-  return fresh.map((LeId) => {
-    const Id = nextId(call.state.hubs.flatMap((each) => each.lessons));
+function addLessons(request: RoleRequest, hub: HubRecord, ids: number[], PlanId = 0) {
+  const newIds = ids.filter((LeId) => !hub.lessons.some((lesson) => lesson.LeId === LeId));
+  return newIds.map((LeId) => {
+    const Id = nextId(request.state.hubs.flatMap((each) => each.lessons));
     const lesson = { Id, LeId, PlanId, IsAllowedLateSubmission: true };
     hub.lessons.push(lesson);
     return lessonReply(hub, lesson);
@@ -100,7 +106,7 @@ function addLessons(call: RoleCall, hub: HubRecord, ids: number[], PlanId = 0) {
 const emailDomain = (email = '') => email.split('@')[1]?.toLowerCase();
 const ownerOf = (hub: HubRecord) => hub.members.find(({ UserType }) => UserType === OWNER);
 
-const numberBody = ({ body }: RoleCall) => {
+const numberBody = ({ body }: RoleRequest) => {
   if (!is.number(body)) throw new InvalidRequest('the body must be a bare number');
   return body;
 };
@@ -113,15 +119,15 @@ const hubFields = {
   Status: is.number,
 };
 
-function createHub(call: RoleCall) {
-  if (call.role.Name === 'Learner') throw forbidden();
-  const { ImagePath: _none, ...input } = checkFields(call.body, {
+function createHub(request: RoleRequest) {
+  if (request.role.Name === 'Learner') throw forbidden();
+  const { ImagePath: _none, ...input } = checkFields(request.body, {
     ...hubFields,
     ImagePath: is.text,
   });
-  const Id = nextId(call.state.hubs);
-  const account = call.user.Accounts.find((each) => each.Groups.includes(call.role));
-  call.state.hubs.push({
+  const Id = nextId(request.state.hubs);
+  const account = request.user.Accounts.find((each) => each.Groups.includes(request.role));
+  request.state.hubs.push({
     ...input,
     Id,
     ExtId: guidFor(`hub ${Id} ${Date.now()}`),
@@ -131,64 +137,64 @@ function createHub(call: RoleCall) {
     ShowReward: false,
     PlanId: 0,
     QrCodePath: qrCodePath(`hub ${Id}`),
-    members: [{ Id: nextMemberId(call), UserId: call.user.Profile.Id, UserType: OWNER }],
+    members: [{ Id: nextMemberId(request), UserId: request.user.Profile.Id, UserType: OWNER }],
     lessons: [],
     assessments: [],
   });
   return Id;
 }
 
-function addUser(call: RoleCall) {
-  const input = checkFields(call.body, {
+function addUser(request: RoleRequest) {
+  const input = checkFields(request.body, {
     SessionId: is.number,
     UserId: is.number,
     UserType: is.number,
     FacilitatorId: is.number,
   });
-  const { members } = findEditableHub(call, input.SessionId);
+  const { members } = findEditableHub(request, input.SessionId);
   const existing = members.find(({ UserId }) => UserId === input.UserId);
-  if (existing?.isTeaching === false && input.UserType === HELPER) {
+  if (existing?.isTeaching === false && input.UserType === CO_EDUCATOR) {
     delete existing.isTeaching;
     return existing.Id;
   }
   if (existing) return ALREADY_IN_HUB;
   const { SessionId: _hub, ...member } = input;
-  const Id = nextMemberId(call);
+  const Id = nextMemberId(request);
   members.push({ ...member, Id });
   return Id;
 }
 
-function removeMember(call: RoleCall, hub: HubRecord, member: HubMember) {
-  if (call.state.answers.some(({ SUID }) => SUID === member.Id)) return MEMBER_TOOK_PART;
+function removeMember(request: RoleRequest, hub: HubRecord, member: HubMember) {
+  if (request.state.answers.some(({ SUID }) => SUID === member.Id)) return MEMBER_TOOK_PART;
   if (member.UserType === OWNER) member.isTeaching = false;
   else hub.members = hub.members.filter((each) => each !== member);
   return 1;
 }
 
-function replaceEducator(call: RoleCall) {
-  const input = checkFields(call.body, {
+function replaceEducator(request: RoleRequest) {
+  const input = checkFields(request.body, {
     SessionId: is.number,
     FacilitatorId: is.number,
     UserId: is.number,
   });
-  const hub = findEditableHub(call, input.SessionId);
-  const old = hub.members.find(({ UserId }) => UserId === input.FacilitatorId);
-  if (!old || !findProfile(call, input.UserId)) return 0;
-  const Id = nextMemberId(call);
-  if (old.UserType === OWNER) old.isTeaching = false;
-  else hub.members = hub.members.filter((member) => member !== old);
+  const hub = findEditableHub(request, input.SessionId);
+  const oldEducator = hub.members.find(({ UserId }) => UserId === input.FacilitatorId);
+  if (!oldEducator || !findProfile(request, input.UserId)) return 0;
+  const Id = nextMemberId(request);
+  if (oldEducator.UserType === OWNER) oldEducator.isTeaching = false;
+  else hub.members = hub.members.filter((member) => member !== oldEducator);
   for (const learner of hub.members) {
-    if (learner.FacilitatorId === old.UserId) learner.FacilitatorId = input.UserId;
+    if (learner.FacilitatorId === oldEducator.UserId) learner.FacilitatorId = input.UserId;
   }
-  hub.members.push({ Id, UserId: input.UserId, UserType: HELPER });
+  hub.members.push({ Id, UserId: input.UserId, UserType: CO_EDUCATOR });
   return Id;
 }
 
 export const hubRoutes = [
-  roleRoute('GET /sessions', (call) => hubsOf(call).map(hubReply)),
+  roleRoute('GET /sessions', (request) => hubsOf(request).map(hubReply)),
   roleRoute('POST /sessions', createHub),
-  roleRoute('PUT /session', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('PUT /session', (request) => {
+    const input = checkFields(request.body, {
       ...hubFields,
       Id: is.number,
       ExtId: is.optional(is.text),
@@ -197,89 +203,95 @@ export const hubRoutes = [
       ImagePath: is.optional(is.text),
     });
     const { Name, Description, StartDate, EndDate, Status } = input;
-    const hub = findEditableHub(call, input.Id);
+    const hub = findEditableHub(request, input.Id);
     const { ShowAnswer = hub.ShowAnswer } = input;
     Object.assign(hub, { Name, Description, StartDate, EndDate, Status, ShowAnswer });
     return '';
   }),
-  roleRoute('DELETE /sessions/:id', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    if (call.state.answers.some(({ SessionId }) => SessionId === hub.Id)) return LEARNERS_TOOK_PART;
-    call.state.hubs = call.state.hubs.filter((each) => each !== hub);
+  roleRoute('DELETE /sessions/:id', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    if (request.state.answers.some(({ SessionId }) => SessionId === hub.Id))
+      return LEARNERS_TOOK_PART;
+    request.state.hubs = request.state.hubs.filter((each) => each !== hub);
     return 1;
   }),
-  roleRoute('POST /sessions/coverimg', async (call) => {
-    const { sessionId } = is.record(call.body) ? call.body : {};
-    const [photo] = call.files;
+  roleRoute('POST /sessions/coverimg', async (request) => {
+    const { sessionId } = is.record(request.body) ? request.body : {};
+    const [photo] = request.files;
     if (!photo) throw new InvalidRequest('the field "photo" must hold a file');
-    const hub = findEditableHub(call, Number(sessionId));
-    hub.ImagePath = await call.saveFile('hub', photo);
+    const hub = findEditableHub(request, Number(sessionId));
+    hub.ImagePath = await request.saveFile('hub', photo);
     return hub.ImagePath;
   }),
-  roleRoute('GET /session/:id', (call) => hubReply(findHub(call, numberParam(call, 'id')))),
-  roleRoute('PUT /session/:id/status', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    const isOwner = ownerOf(hub)?.UserId === call.user.Profile.Id;
+  roleRoute('GET /session/:id', (request) =>
+    hubReply(findHub(request, numberParam(request, 'id'))),
+  ),
+  roleRoute('PUT /session/:id/status', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    const isOwner = ownerOf(hub)?.UserId === request.user.Profile.Id;
     if (hub.Status === ENDED && !isOwner) throw forbidden();
-    hub.Status = numberBody(call);
+    hub.Status = numberBody(request);
     return true;
   }),
-  roleRoute('PUT /session/:id/answer', (call) => {
-    if (!is.boolean(call.body)) throw new InvalidRequest('the body must be a bare true or false');
-    findEditableHub(call, numberParam(call, 'id')).ShowAnswer = call.body;
+  roleRoute('PUT /session/:id/answer', (request) => {
+    if (!is.boolean(request.body))
+      throw new InvalidRequest('the body must be a bare true or false');
+    findEditableHub(request, numberParam(request, 'id')).ShowAnswer = request.body;
     return true;
   }),
 
-  roleRoute('POST /session/newHubPlan/:id', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    const plan = call.state.plans.find(({ Id }) => Id === numberBody(call));
+  roleRoute('POST /session/newHubPlan/:id', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    const plan = request.state.plans.find(({ Id }) => Id === numberBody(request));
     if (!plan) throw notFound('plan');
-    for (const old of call.state.plans) if (old.SessionId === hub.Id) old.SessionId = 0;
+    for (const otherPlan of request.state.plans)
+      if (otherPlan.SessionId === hub.Id) otherPlan.SessionId = 0;
     plan.SessionId = hub.Id;
     hub.PlanId = plan.Id;
-    const planned = plan.PlanItems.flatMap(({ LeId }) => (LeId ? [LeId] : []));
-    for (const lesson of hub.lessons) lesson.PlanId = planned.includes(lesson.LeId) ? plan.Id : 0;
-    addLessons(call, hub, planned, plan.Id);
+    const plannedLeIds = plan.PlanItems.flatMap(({ LeId }) => (LeId ? [LeId] : []));
+    for (const lesson of hub.lessons)
+      lesson.PlanId = plannedLeIds.includes(lesson.LeId) ? plan.Id : 0;
+    addLessons(request, hub, plannedLeIds, plan.Id);
     return true;
   }),
-  roleRoute('POST /session/deleteHubPlan/:id', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    const plan = call.state.plans.find(({ Id }) => Id === numberBody(call));
+  roleRoute('POST /session/deleteHubPlan/:id', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    const plan = request.state.plans.find(({ Id }) => Id === numberBody(request));
     if (plan) plan.SessionId = 0;
     hub.PlanId = 0;
     for (const lesson of hub.lessons) lesson.PlanId = 0;
     return true;
   }),
 
-  roleRoute('GET /sessions/sessiondetails/:id', (call) => {
-    const { hub } = findHub(call, numberParam(call, 'id'));
+  roleRoute('GET /sessions/sessiondetails/:id', (request) => {
+    const { hub } = findHub(request, numberParam(request, 'id'));
     return hub.lessons.map((lesson) => lessonReply(hub, lesson));
   }),
-  roleRoute('GET /sessions/ownedle/:id', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    return libraryOf(call)
+  roleRoute('GET /sessions/ownedle/:id', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    return libraryOf(request)
       .filter(({ le, SessionId }) => !SessionId && hub.lessons.every(({ LeId }) => LeId !== le.Id))
       .map((entry) => ({
-        ...lessonSummary(call, entry),
+        ...lessonSummary(request, entry),
         CountryName: entry.le.Country,
         CityName: entry.le.City,
         SchoolLevels: [{ Name: entry.le.SchoolLevel }],
         Syllabi: [{ Name: entry.le.Syllabus }],
       }));
   }),
-  roleRoute('POST /sessions/listlearningExp/:id', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    const ids = is.list(call.body) ? call.body.filter(is.number) : [];
+  roleRoute('POST /sessions/listlearningExp/:id', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    const ids = is.list(request.body) ? request.body.filter(is.number) : [];
     if (ids.length === 0) throw new InvalidRequest('the body must be a list of numbers');
-    return { m_Item1: addLessons(call, hub, ids) };
+    return { m_Item1: addLessons(request, hub, ids) };
   }),
-  roleRoute('DELETE /sessionLe/:id', (call) => {
-    const linkId = numberParam(call, 'id');
-    const hub = findEditableHubWith(call, 'lesson', ({ lessons: all }) =>
-      all.some(({ Id }) => Id === linkId),
+  roleRoute('DELETE /sessionLe/:id', (request) => {
+    const hubLessonId = numberParam(request, 'id');
+    const hub = findEditableHubWith(request, 'lesson', ({ lessons: all }) =>
+      all.some(({ Id }) => Id === hubLessonId),
     );
-    const lesson = hub.lessons.find(({ Id }) => Id === linkId);
-    const hasAnswers = call.state.answers.some(
+    const lesson = hub.lessons.find(({ Id }) => Id === hubLessonId);
+    const hasAnswers = request.state.answers.some(
       ({ SessionId, LeId }) => SessionId === hub.Id && LeId === lesson?.LeId,
     );
     if (hasAnswers) return LEARNERS_TOOK_PART;
@@ -287,23 +299,23 @@ export const hubRoutes = [
     return 1;
   }),
 
-  roleRoute('GET /sessionUsers/:id', (call) => {
-    const { hub } = findHub(call, numberParam(call, 'id'));
-    return listedMembers(hub).map((member) => memberReply(call, hub, member));
+  roleRoute('GET /sessionUsers/:id', (request) => {
+    const { hub } = findHub(request, numberParam(request, 'id'));
+    return listedMembers(hub).map((member) => memberReply(request, hub, member));
   }),
-  roleRoute('GET /session/:id/users/:type', (call) => {
-    const hub = findEditableHub(call, numberParam(call, 'id'));
-    const words = (call.query.get('search') ?? '').toLowerCase();
-    const removedId =
-      numberParam(call, 'type') === LEARNER ? ['Learner'] : ['Educator', 'Administrator'];
-    return call.state.users
+  roleRoute('GET /session/:id/users/:type', (request) => {
+    const hub = findEditableHub(request, numberParam(request, 'id'));
+    const searchText = (request.query.get('search') ?? '').toLowerCase();
+    const roleNames =
+      numberParam(request, 'type') === LEARNER ? ['Learner'] : ['Educator', 'Administrator'];
+    return request.state.users
       .filter(({ Accounts, Profile: { FirstName, LastName, Email } }) => {
         const groups = Accounts.filter(({ AccountId }) => AccountId === hub.AccountId).flatMap(
           ({ Groups }) => Groups,
         );
         return (
-          groups.some(({ Name }) => removedId.includes(Name)) &&
-          `${FirstName} ${LastName} ${Email}`.toLowerCase().includes(words)
+          groups.some(({ Name }) => roleNames.includes(Name)) &&
+          `${FirstName} ${LastName} ${Email}`.toLowerCase().includes(searchText)
         );
       })
       .map(({ Profile: { Id, FirstName, LastName, Email } }) => ({
@@ -313,47 +325,47 @@ export const hubRoutes = [
         Email,
       }));
   }),
-  roleRoute('GET /session/user/:id', (call) => {
-    const removedId = numberParam(call, 'id');
-    const hub = findEditableHubWith(call, 'member', ({ members }) =>
-      members.some(({ Id }) => Id === removedId),
+  roleRoute('GET /session/user/:id', (request) => {
+    const memberId = numberParam(request, 'id');
+    const hub = findEditableHubWith(request, 'member', ({ members }) =>
+      members.some(({ Id }) => Id === memberId),
     );
-    const member = hub.members.find(({ Id }) => Id === removedId);
-    return member && findProfile(call, member.UserId);
+    const member = hub.members.find(({ Id }) => Id === memberId);
+    return member && findProfile(request, member.UserId);
   }),
-  roleRoute('GET /session/faci/check', (call) => {
-    const owner = ownerOf(findEditableHub(call, Number(call.query.get('sId'))));
+  roleRoute('GET /session/faci/check', (request) => {
+    const owner = ownerOf(findEditableHub(request, Number(request.query.get('sId'))));
     return (
-      emailDomain(call.query.get('email') ?? '') ===
-      emailDomain(findProfile(call, owner?.UserId ?? 0)?.Email)
+      emailDomain(request.query.get('email') ?? '') ===
+      emailDomain(findProfile(request, owner?.UserId ?? 0)?.Email)
     );
   }),
   roleRoute('POST /sessions/AddUser', addUser),
-  roleRoute('DELETE /sessionUser/:id', (call) => {
-    const removedId = numberParam(call, 'id');
-    const hub = findEditableHubWith(call, 'member', ({ members }) =>
-      members.some(({ Id }) => Id === removedId),
+  roleRoute('DELETE /sessionUser/:id', (request) => {
+    const memberId = numberParam(request, 'id');
+    const hub = findEditableHubWith(request, 'member', ({ members }) =>
+      members.some(({ Id }) => Id === memberId),
     );
-    const member = hub.members.find(({ Id }) => Id === removedId);
-    return member ? removeMember(call, hub, member) : 0;
+    const member = hub.members.find(({ Id }) => Id === memberId);
+    return member ? removeMember(request, hub, member) : 0;
   }),
   roleRoute('PUT /sessionFaciUpdate', replaceEducator),
-  roleRoute('PUT /sessionlearUpdate', (call) => {
-    const input = checkFields(call.body, {
+  roleRoute('PUT /sessionlearUpdate', (request) => {
+    const input = checkFields(request.body, {
       SessionId: is.number,
       UserId: is.number,
       FacilitatorId: is.number,
       ChangFacilitatorId: is.number,
     });
-    const { members } = findEditableHub(call, input.SessionId);
+    const { members } = findEditableHub(request, input.SessionId);
     const learner = members.find(({ UserId }) => UserId === input.UserId);
     if (learner?.FacilitatorId !== input.FacilitatorId) return 0;
     learner.FacilitatorId = input.ChangFacilitatorId;
     return 1;
   }),
 
-  roleRoute('GET /session/assessments/:id', (call) => {
-    const { hub, member } = findHub(call, numberParam(call, 'id'));
+  roleRoute('GET /session/assessments/:id', (request) => {
+    const { hub, member } = findHub(request, numberParam(request, 'id'));
     return hub.assessments.map((Id) => ({
       Id,
       Title: assessment.Title,
@@ -362,12 +374,12 @@ export const hubRoutes = [
       SessionUserType: member.UserType,
     }));
   }),
-  roleRoute('DELETE /sessionAssess/:id', (call) => {
-    const removedId = numberParam(call, 'id');
-    const hub = findEditableHubWith(call, 'assessment', ({ assessments }) =>
-      assessments.includes(removedId),
+  roleRoute('DELETE /sessionAssess/:id', (request) => {
+    const assessmentId = numberParam(request, 'id');
+    const hub = findEditableHubWith(request, 'assessment', ({ assessments }) =>
+      assessments.includes(assessmentId),
     );
-    hub.assessments = hub.assessments.filter((each) => each !== removedId);
+    hub.assessments = hub.assessments.filter((each) => each !== assessmentId);
     return 1;
   }),
 ];

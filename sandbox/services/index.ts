@@ -1,4 +1,4 @@
-import { publicRoute, type Route } from '../calls.ts';
+import { publicRoute, type Route } from '../routes.ts';
 import { answerRoutes } from './answers.ts';
 import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
@@ -17,7 +17,7 @@ import { store } from './store.ts';
 import { user } from './user.ts';
 import { web } from './web.ts';
 
-/** The services by URL prefix. The app uses the same prefixes if its settings have one `backend` for all services. */
+/** The routes by URL prefix. The app uses these prefixes if its settings name one `backend` for all services. */
 export const services: Record<string, Route[]> = {
   '/auth': auth,
   '/learning': [
@@ -31,7 +31,7 @@ export const services: Record<string, Route[]> = {
   '/itinerary': itinerary,
   '/forum': [...forumRoutes, ...chatRoutes],
   '/store': store,
-  // Replaces the public service that returns the location of the caller's IP address.
+  // Simulates the public service that returns the location of the device's IP address.
   '/geo': [
     publicRoute('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' })),
   ],

@@ -1,29 +1,30 @@
 import type { Plan, PlanItem } from '../../App/storage/records.ts';
+import * as is from '../guards.ts';
 import {
-  type Call,
   HttpError,
   InvalidRequest,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   roleRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+  type ServiceRequest,
+} from '../routes.ts';
 import { classesIn, type PlanRecord } from '../sample/plans.ts';
 import { findUser } from './auth.ts';
 import { hubsOf } from './lessons.ts';
 
-const ownPlans = ({ state, role }: RoleCall) =>
+const ownPlans = ({ state, role }: RoleRequest) =>
   state.plans.filter((plan) => plan.role === role.ExtId);
-/** The plans of the current role, and those of its hubs, which belong to other users. */
-const accessiblePlans = (call: RoleCall) => {
-  const plans = hubsOf(call).map(({ hub }) => hub.PlanId);
-  const ofHubs = call.state.plans.filter(({ Id }) => Id && plans.includes(Id));
-  return [...ownPlans(call), ...ofHubs];
+/** Returns the plans of the current role, and the plans of its hubs, even if they belong to other users. */
+const accessiblePlans = (request: RoleRequest) => {
+  const hubPlanIds = hubsOf(request).map(({ hub }) => hub.PlanId);
+  const hubPlans = request.state.plans.filter(({ Id }) => Id && hubPlanIds.includes(Id));
+  return [...ownPlans(request), ...hubPlans];
 };
 const planReply = ({ role: _role, ...plan }: PlanRecord): Plan => plan;
 
 /**
- * Finds a record by `Id`, or by `ExtId` if `Id` is 0: the app doesn't know the server's id of what it created offline.
+ * Finds a record by `Id`, or by `ExtId` if `Id` is 0, because the app doesn't know the server's id of a record that it
+ * has created offline.
  */
 function findRecord<T extends { Id?: number; ExtId?: string | null }>(
   all: T[],
@@ -34,10 +35,14 @@ function findRecord<T extends { Id?: number; ExtId?: string | null }>(
   if (!found) throw new HttpError(404, { Message: 'The plan or its item does not exist.' });
   return found;
 }
-const findPlan = (call: RoleCall, name = 'id', key = 'planExtId') =>
-  findRecord(accessiblePlans(call), numberParam(call, name), call.query.get(key));
+const findPlan = (request: RoleRequest, idParam = 'id', extIdParam = 'planExtId') =>
+  findRecord(
+    accessiblePlans(request),
+    numberParam(request, idParam),
+    request.query.get(extIdParam),
+  );
 
-function nextId({ state }: Call) {
+function nextId({ state }: ServiceRequest) {
   state.lastId += 1;
   return state.lastId;
 }
@@ -52,42 +57,44 @@ const moveItem = (item: PlanItem, days: number): PlanItem => ({
   EndDate: item.EndDate && moveDate(item.EndDate, days),
 });
 
-function recordBody({ body }: Call) {
+function recordBody({ body }: ServiceRequest) {
   if (!is.record(body)) throw new InvalidRequest('the body must be a record');
   return body;
 }
 
-function createPlan(call: RoleCall) {
-  const input: Plan = recordBody(call);
-  // If the reply was lost, the app sends the plan again. Don't create it twice.
-  const existing = ownPlans(call).find(({ ExtId }) => ExtId && ExtId === input.ExtId);
+function createPlan(request: RoleRequest) {
+  const input: Plan = recordBody(request);
+  // Don't create a plan twice: if a reply was lost, the app sends the plan again.
+  const existing = ownPlans(request).find(({ ExtId }) => ExtId && ExtId === input.ExtId);
   if (existing) return existing.Id;
-  const Id = nextId(call);
-  const { Id: UserId } = call.user.Profile;
-  call.state.plans.push({ ...input, Id, UserId, role: call.role.ExtId, PlanItems: [] });
+  const Id = nextId(request);
+  const { Id: UserId } = request.user.Profile;
+  request.state.plans.push({ ...input, Id, UserId, role: request.role.ExtId, PlanItems: [] });
   return Id;
 }
 
 export const itinerary = [
-  roleRoute('GET /plans', (call) =>
-    ownPlans(call).map(({ PlanItems: _items, ...plan }) => planReply({ ...plan, PlanItems: [] })),
+  roleRoute('GET /plans', (request) =>
+    ownPlans(request).map(({ PlanItems: _items, ...plan }) =>
+      planReply({ ...plan, PlanItems: [] }),
+    ),
   ),
-  roleRoute('GET /fullplans', (call) => ownPlans(call).map(planReply)),
-  roleRoute('GET /fullplan/:id', (call) => planReply(findPlan(call))),
-  roleRoute('GET /timetable/:month', (call) => {
-    const month = call.params.month ?? '';
+  roleRoute('GET /fullplans', (request) => ownPlans(request).map(planReply)),
+  roleRoute('GET /fullplan/:id', (request) => planReply(findPlan(request))),
+  roleRoute('GET /timetable/:month', (request) => {
+    const month = request.params.month ?? '';
     if (!/^\d{4}-\d\d-\d\d$/.test(month))
       throw new InvalidRequest('{month} must be a day, "YYYY-MM-DD"');
-    const items = ownPlans(call)
+    const items = ownPlans(request)
       .flatMap((plan) => plan.PlanItems)
       .filter(({ StartDate }) => StartDate?.startsWith(month.slice(0, 7)));
-    return [...(hubsOf(call).length > 0 ? classesIn(month) : []), ...items];
+    return [...(hubsOf(request).length > 0 ? classesIn(month) : []), ...items];
   }),
 
   roleRoute('POST /plans', createPlan),
-  roleRoute('PUT /plans', (call) => {
-    const input: Plan = recordBody(call);
-    const plan = findRecord(accessiblePlans(call), input.Id ?? 0, input.ExtId ?? null);
+  roleRoute('PUT /plans', (request) => {
+    const input: Plan = recordBody(request);
+    const plan = findRecord(accessiblePlans(request), input.Id ?? 0, input.ExtId ?? null);
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = input;
     const daysMoved = dayNumber(StartDate) - dayNumber(plan.StartDate);
     plan.PlanItems = plan.PlanItems.map((item) => {
@@ -97,83 +104,84 @@ export const itinerary = [
     });
     return planReply(Object.assign(plan, { Name, StartDate, EndDate, ImagePath }));
   }),
-  roleRoute('DELETE /plans/:id', (call) => {
-    const deleted = findPlan(call, 'id', 'extId');
-    call.state.plans = call.state.plans.filter((plan) => plan !== deleted);
+  roleRoute('DELETE /plans/:id', (request) => {
+    const deleted = findPlan(request, 'id', 'extId');
+    request.state.plans = request.state.plans.filter((plan) => plan !== deleted);
     return true;
   }),
-  roleRoute('DELETE /plans/:id/date/:date', (call) => {
-    const plan = findPlan(call);
-    const [month, day, year] = (call.params.date ?? '').split('-');
-    const deleted = dayNumber(`${year}-${month}-${day}`);
-    const [first, last] = [dayNumber(plan.StartDate), dayNumber(plan.EndDate)];
-    if (deleted < first || deleted > last)
+  roleRoute('DELETE /plans/:id/date/:date', (request) => {
+    const plan = findPlan(request);
+    const [month, day, year] = (request.params.date ?? '').split('-');
+    const deletedDay = dayNumber(`${year}-${month}-${day}`);
+    const [firstDay, lastDay] = [dayNumber(plan.StartDate), dayNumber(plan.EndDate)];
+    if (deletedDay < firstDay || deletedDay > lastDay)
       throw new HttpError(400, { Message: 'The plan has no such day.' });
-    plan.PlanItems = plan.PlanItems.filter((item) => dayNumber(item.StartDate) !== deleted).map(
-      (item) => moveItem(item, deleted > first && dayNumber(item.StartDate) > deleted ? -1 : 0),
+    plan.PlanItems = plan.PlanItems.filter((item) => dayNumber(item.StartDate) !== deletedDay).map(
+      (item) =>
+        moveItem(item, deletedDay > firstDay && dayNumber(item.StartDate) > deletedDay ? -1 : 0),
     );
-    if (deleted > first) plan.EndDate = moveDate(plan.EndDate, -1);
-    else if (last > first) plan.StartDate = moveDate(plan.StartDate, 1);
+    if (deletedDay > firstDay) plan.EndDate = moveDate(plan.EndDate, -1);
+    else if (lastDay > firstDay) plan.StartDate = moveDate(plan.StartDate, 1);
     return true;
   }),
-  roleRoute('POST /plan/coverimg', async (call) => {
-    const input = is.record(call.body) ? call.body : {};
-    const [file] = call.files;
+  roleRoute('POST /plan/coverimg', async (request) => {
+    const input = is.record(request.body) ? request.body : {};
+    const [file] = request.files;
     if (!file) throw new InvalidRequest('a file is needed');
-    const plan = findRecord(ownPlans(call), Number(input.planId), String(input.extId));
-    plan.ImagePath = await call.saveFile('plan', file);
+    const plan = findRecord(ownPlans(request), Number(input.planId), String(input.extId));
+    plan.ImagePath = await request.saveFile('plan', file);
     return plan.ImagePath;
   }),
 
-  roleRoute('POST /plans/:id/items', (call) => {
-    const plan = findPlan(call);
-    const input: PlanItem = recordBody(call);
+  roleRoute('POST /plans/:id/items', (request) => {
+    const plan = findPlan(request);
+    const input: PlanItem = recordBody(request);
     const existing = plan.PlanItems.find(({ ExtId }) => ExtId && ExtId === input.ExtId);
     if (existing?.Id) return existing.Id;
-    const Id = nextId(call);
+    const Id = nextId(request);
     plan.PlanItems.push({ ...input, Id, PlanId: plan.Id });
     return Id;
   }),
-  roleRoute('PUT /plans/:id/items', (call) => {
-    const input: PlanItem = recordBody(call);
-    const item = findRecord(findPlan(call).PlanItems, input.Id ?? 0, input.ExtId ?? null);
+  roleRoute('PUT /plans/:id/items', (request) => {
+    const input: PlanItem = recordBody(request);
+    const item = findRecord(findPlan(request).PlanItems, input.Id ?? 0, input.ExtId ?? null);
     return Object.assign(item, { ...input, Id: item.Id, PlanId: item.PlanId });
   }),
-  roleRoute('DELETE /plans/:id/items/:item', (call) => {
-    const plan = findPlan(call);
+  roleRoute('DELETE /plans/:id/items/:item', (request) => {
+    const plan = findPlan(request);
     const deleted = findRecord(
       plan.PlanItems,
-      numberParam(call, 'item'),
-      call.query.get('planItemExtId'),
+      numberParam(request, 'item'),
+      request.query.get('planItemExtId'),
     );
     plan.PlanItems = plan.PlanItems.filter((item) => item !== deleted);
     return true;
   }),
 
-  roleRoute('GET /plan/share/:id', (call) =>
-    call.state.planShares.filter(({ PlanId }) => PlanId === numberParam(call, 'id')),
+  roleRoute('GET /plan/share/:id', (request) =>
+    request.state.planShares.filter(({ PlanId }) => PlanId === numberParam(request, 'id')),
   ),
-  roleRoute('POST /plans/share/:id', (call) => {
-    const plan = findPlan(call);
-    return (is.list(call.body) ? call.body : []).filter(is.record).map((invited) => {
+  roleRoute('POST /plans/share/:id', (request) => {
+    const plan = findPlan(request);
+    return (is.list(request.body) ? request.body : []).filter(is.record).map((invited) => {
       const Email = is.text(invited.Email) ? invited.Email : '';
-      const Id = nextId(call);
-      call.state.planShares.push({ ...invited, Id, PlanId: plan.Id, Email });
-      const guest = findUser(call.state, Email)?.Accounts[0]?.Groups[0];
-      if (guest) {
-        const copy = { ...plan, Id: nextId(call), ExtId: null, role: guest.ExtId };
-        call.state.plans.push({ ...copy, SharedParentId: plan.Id });
+      const Id = nextId(request);
+      request.state.planShares.push({ ...invited, Id, PlanId: plan.Id, Email });
+      const guestRole = findUser(request.state, Email)?.Accounts[0]?.Groups[0];
+      if (guestRole) {
+        const copy = { ...plan, Id: nextId(request), ExtId: null, role: guestRole.ExtId };
+        request.state.plans.push({ ...copy, SharedParentId: plan.Id });
       }
-      call.sendEmail(
+      request.sendEmail(
         Email,
-        `${call.user.Profile.FirstName} shares the plan "${plan.Name}" with you.`,
+        `${request.user.Profile.FirstName} shares the plan "${plan.Name}" with you.`,
       );
       return { ...invited, Id };
     });
   }),
-  roleRoute('DELETE /plans/share/:id/:child', (call) => {
-    const deleted = numberParam(call, 'child');
-    call.state.planShares = call.state.planShares.filter(({ Id }) => Id !== deleted);
+  roleRoute('DELETE /plans/share/:id/:child', (request) => {
+    const deletedId = numberParam(request, 'child');
+    request.state.planShares = request.state.planShares.filter(({ Id }) => Id !== deletedId);
     return true;
   }),
 ];

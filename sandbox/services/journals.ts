@@ -1,33 +1,34 @@
-// Journal entries and learners' reflections on lessons. The app sends both to one address; reflections have a
+// Journal entries, and learners' reflections on lessons. The app sends both to the same path. Only a reflection has a
 // `phaseId`.
+
+import * as is from '../guards.ts';
 import {
-  type Call,
   checkFields,
   HttpError,
   numberParam,
-  type RoleCall,
+  type RoleRequest,
   readUpload,
   roleRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+  type ServiceRequest,
+} from '../routes.ts';
 import type { JournalRecord } from '../sample/journals.ts';
 
 const attachmentsOfType = ({ attachments }: JournalRecord, type: number) =>
   attachments.filter(({ MediaType }) => MediaType === type);
 
-const shown = (
+const withAttachmentLists = (
   { role: _role, attachments: _files, ...entry }: JournalRecord,
-  all: JournalRecord,
+  record: JournalRecord,
 ) => ({
   ...entry,
-  ImageAttachments: attachmentsOfType(all, 2),
-  AudioAttachments: attachmentsOfType(all, 3),
-  VideoAttachments: attachmentsOfType(all, 4),
-  DocumentAttachments: attachmentsOfType(all, 5),
+  ImageAttachments: attachmentsOfType(record, 2),
+  AudioAttachments: attachmentsOfType(record, 3),
+  VideoAttachments: attachmentsOfType(record, 4),
+  DocumentAttachments: attachmentsOfType(record, 5),
 });
-const entryReply = (entry: JournalRecord) => shown(entry, entry);
+const entryReply = (entry: JournalRecord) => withAttachmentLists(entry, entry);
 
-const ownEntries = ({ state, role }: RoleCall) =>
+const ownEntries = ({ state, role }: RoleRequest) =>
   state.journals.filter((each) => each.role === role.ExtId);
 
 const entryFields = {
@@ -41,27 +42,29 @@ const entryFields = {
   LitstOfEquations: is.optional(is.list),
 };
 
-/** Changes the entry `known`, or creates one. A change that is older than the saved text is ignored. */
+/**
+ * Updates the entry `existing`, or creates an entry if it is undefined. Changes older than the saved text are ignored.
+ */
 function saveEntry(
-  call: RoleCall,
+  request: RoleRequest,
   existing: JournalRecord | undefined,
-  change: Partial<JournalRecord>,
+  changes: Partial<JournalRecord>,
 ) {
-  if (!existing) call.state.lastId += 1;
+  if (!existing) request.state.lastId += 1;
   const entry = existing ?? {
-    Id: call.state.lastId,
+    Id: request.state.lastId,
     ExtId: '',
-    role: call.role.ExtId,
+    role: request.role.ExtId,
     attachments: [],
   };
-  if (!existing) call.state.journals.push(entry);
-  const older = Date.parse(change.AnsweredDate ?? '') < Date.parse(entry.AnsweredDate ?? '');
-  if (!older) Object.assign(entry, change);
+  if (!existing) request.state.journals.push(entry);
+  const isOlder = Date.parse(changes.AnsweredDate ?? '') < Date.parse(entry.AnsweredDate ?? '');
+  if (!isOlder) Object.assign(entry, changes);
   return entryReply(entry);
 }
 
-function saveReflection(call: RoleCall) {
-  const input = checkFields(call.body, {
+function saveReflection(request: RoleRequest) {
+  const input = checkFields(request.body, {
     phaseId: is.number,
     content: is.text,
     AnsweredDate: is.date,
@@ -69,10 +72,10 @@ function saveReflection(call: RoleCall) {
     id: is.optional(is.number),
   });
   const SessionId = input.sessionId ?? 0;
-  const existing = ownEntries(call).find(
+  const existing = ownEntries(request).find(
     (entry) => entry.LePhaseId === input.phaseId && (entry.SessionId ?? 0) === SessionId,
   );
-  return saveEntry(call, existing, {
+  return saveEntry(request, existing, {
     LePhaseId: input.phaseId,
     SessionId,
     Content: input.content,
@@ -80,70 +83,70 @@ function saveReflection(call: RoleCall) {
   });
 }
 
-const equations = (input: unknown[] | null | undefined) => (input ?? []).filter(is.record);
+const toEquations = (input: unknown[] | null | undefined) => (input ?? []).filter(is.record);
 
-async function attachFile(call: RoleCall) {
-  const { given: input, file, MediaType } = readUpload(call);
-  const entry = ownEntries(call).find(({ Id }) => Id === Number(input.journalId));
+async function attachFile(request: RoleRequest) {
+  const { fields, file, MediaType } = readUpload(request);
+  const entry = ownEntries(request).find(({ Id }) => Id === Number(fields.journalId));
   if (!entry) throw new HttpError(404, { Message: 'The journal entry does not exist.' });
   const Id = Date.now();
-  entry.attachments.push({ Id, MediaType, ImagePath: await call.saveFile('journal', file) });
+  entry.attachments.push({ Id, MediaType, ImagePath: await request.saveFile('journal', file) });
   return Id;
 }
 
-const isReflection = ({ body }: Call) => is.record(body) && 'phaseId' in body;
+const isReflection = ({ body }: ServiceRequest) => is.record(body) && 'phaseId' in body;
 
 export const journalRoutes = [
-  roleRoute('GET /journals', (call) =>
-    ownEntries(call)
+  roleRoute('GET /journals', (request) =>
+    ownEntries(request)
       .filter(({ LePhaseId }) => !LePhaseId)
       .map(entryReply),
   ),
-  roleRoute('POST /journal', (call) => {
-    if (isReflection(call)) return saveReflection(call);
+  roleRoute('POST /journal', (request) => {
+    if (isReflection(request)) return saveReflection(request);
     const {
       ContentText: _html,
       ContentMarkdown: _same,
       ...input
-    } = checkFields(call.body, entryFields);
-    // If the reply was lost, the app sends the entry again. Don't create it twice.
-    const existing = ownEntries(call).find(({ ExtId }) => ExtId === input.ExtId);
-    return saveEntry(call, existing, {
+    } = checkFields(request.body, entryFields);
+    // Don't create an entry twice: if a reply was lost, the app sends the entry again.
+    const existing = ownEntries(request).find(({ ExtId }) => ExtId === input.ExtId);
+    return saveEntry(request, existing, {
       ...input,
-      LitstOfEquations: equations(input.LitstOfEquations),
+      LitstOfEquations: toEquations(input.LitstOfEquations),
     });
   }),
-  roleRoute('PUT /journal', (call) => {
+  roleRoute('PUT /journal', (request) => {
     const {
       ContentText: _html,
       ContentMarkdown: _same,
       ...input
-    } = checkFields(call.body, {
+    } = checkFields(request.body, {
       ...entryFields,
       Id: is.number,
     });
-    const existing = ownEntries(call).find(
+    const existing = ownEntries(request).find(
       ({ Id, ExtId }) => Id === input.Id || ExtId === input.ExtId,
     );
     if (!existing) throw new HttpError(404, { Message: 'The journal entry does not exist.' });
-    return saveEntry(call, existing, {
+    return saveEntry(request, existing, {
       ...input,
       Id: existing.Id,
-      LitstOfEquations: equations(input.LitstOfEquations),
+      LitstOfEquations: toEquations(input.LitstOfEquations),
     });
   }),
-  roleRoute('DELETE /journal/:id', (call) => {
-    const ExtId = call.query.get('extId');
-    const deleted = ownEntries(call).find(
-      (entry) => entry.Id === numberParam(call, 'id') || entry.ExtId === ExtId,
+  roleRoute('DELETE /journal/:id', (request) => {
+    const ExtId = request.query.get('extId');
+    const deleted = ownEntries(request).find(
+      (entry) => entry.Id === numberParam(request, 'id') || entry.ExtId === ExtId,
     );
-    call.state.journals = call.state.journals.filter((entry) => entry !== deleted);
+    request.state.journals = request.state.journals.filter((entry) => entry !== deleted);
     return '';
   }),
   roleRoute('POST /journal/attachment', attachFile),
-  roleRoute('DELETE /journal/attachment/:id', (call) => {
-    for (const entry of ownEntries(call)) {
-      entry.attachments = entry.attachments.filter(({ Id }) => Id !== numberParam(call, 'id'));
+  roleRoute('DELETE /journal/attachment/:id', (request) => {
+    for (const entry of ownEntries(request)) {
+      entry.attachments = entry.attachments.filter(({ Id }) => Id !== numberParam(request, 'id'));
     }
     return '';
   }),

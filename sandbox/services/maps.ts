@@ -1,9 +1,9 @@
-import { Document, publicRoute } from '../calls.ts';
+import { FileReply, publicRoute } from '../routes.ts';
 import { mapPlaces, placeOf } from '../sample/map.ts';
 
 type Point = { lat: number; lng: number };
 
-/** Accepts a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
+/** `text` is a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
 function findPoint(text: string | null): Point | undefined {
   const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
   const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
@@ -17,22 +17,22 @@ function metersBetween(from: Point, to: Point) {
   return Math.hypot(east, north);
 }
 
-/** Walking up to 1.5 km, otherwise by tram: 80 or 400 metres a minute. */
+/** Up to 1.5 km on foot (80 metres a minute), otherwise by tram (400 metres a minute). */
 const travelMinutes = (meters: number) =>
   Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
 
 export const maps = [
   publicRoute('GET /api/place/autocomplete/json', ({ query }) => {
-    const wanted = (query.get('input') ?? '').toLowerCase();
-    const found = mapPlaces.filter(
-      ({ description }) => wanted && description.toLowerCase().includes(wanted),
+    const searchText = (query.get('input') ?? '').toLowerCase();
+    const matchingPlaces = mapPlaces.filter(
+      ({ description }) => searchText && description.toLowerCase().includes(searchText),
     );
-    const predictions = found.map(({ placeId, description }) => ({
+    const predictions = matchingPlaces.map(({ placeId, description }) => ({
       id: placeId,
       place_id: placeId,
       description,
     }));
-    return { status: found.length > 0 ? 'OK' : 'ZERO_RESULTS', predictions };
+    return { status: matchingPlaces.length > 0 ? 'OK' : 'ZERO_RESULTS', predictions };
   }),
   publicRoute('GET /api/place/details/json', ({ query }) => {
     const place = placeOf(query.get('placeid') ?? '');
@@ -47,10 +47,10 @@ export const maps = [
     const duration = { text: `${travelMinutes(meters)} mins` };
     return { status: 'OK', rows: [{ elements: [{ status: 'OK', distance, duration }] }] };
   }),
-  // Draws map tiles itself, so that tests don't request any from a real map server.
+  // Creates the images of the map, so that tests don't request them from a real map server.
   publicRoute('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
     const color = (Number(x) + Number(y)) % 2 ? '#EEF3EA' : '#F4F1E8';
-    return new Document(
+    return new FileReply(
       'image/svg+xml',
       `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><rect width="256" height="256" fill="${color}"/><path d="M0 90H256M150 0V256" stroke="#fff" stroke-width="10"/><path d="M0 200Q128 150 256 200" fill="none" stroke="#BBD7EA" stroke-width="14"/></svg>`,
     );

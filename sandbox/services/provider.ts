@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { type Call, checkFields, HttpError, Page, publicRoute } from '../calls.ts';
 import * as is from '../guards.ts';
+import { checkFields, HtmlReply, HttpError, publicRoute, type ServiceRequest } from '../routes.ts';
 import type { State } from '../state.ts';
 import { clientSettings } from './auth.ts';
 
-// Simulates the sign-in pages of Google, Facebook and Apple: a list of users, each with a link back to the app that
-// signs this user in.
+// Simulates the sign-in pages of Google, Facebook and Apple. The page lists the sample users. Pressing one returns to
+// the app, signed in as this user.
 
 type Person = { email?: string; given_name: string; family_name: string };
 
@@ -13,7 +13,7 @@ const newPeople: [label: string, Person][] = [
   ['Somebody new', { email: 'robin@outside.example', given_name: 'Robin', family_name: 'Outside' }],
   ['Somebody who hides the e-mail address', { given_name: 'Alex', family_name: 'Hidden' }],
 ];
-const people = (state: State) => [
+const listPeople = (state: State) => [
   ...state.users.map(({ Profile }): [string, Person] => [
     `${Profile.FirstName} ${Profile.LastName}`,
     { email: Profile.Email, given_name: Profile.FirstName, family_name: Profile.LastName },
@@ -25,7 +25,7 @@ const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('
 const decode = (value: string) => JSON.parse(Buffer.from(value, 'base64url').toString());
 const idToken = (claims: object) => `${encode({ alg: 'none' })}.${encode(claims)}.`;
 
-/** Redirect URLs of the phone apps. Those of the browser version begin with the sandbox's own address. */
+/** Allowed redirect URLs of the phone apps. In a browser, the redirect URL must begin with the sandbox's own URL. */
 const PHONE_REDIRECT_URLS = [
   'com.tiro.app:/oauthredirect',
   `fb${clientSettings.facebookClientId}://authorize`,
@@ -33,37 +33,37 @@ const PHONE_REDIRECT_URLS = [
 const escape = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
 
-function signInPage({ state, query, params, origin }: Call) {
-  const back = query.get('redirect_uri') ?? '';
-  if (!back.startsWith(`${origin}/`) && !PHONE_REDIRECT_URLS.includes(back))
+function signInPage({ state, query, params, origin }: ServiceRequest) {
+  const redirectUrl = query.get('redirect_uri') ?? '';
+  if (!redirectUrl.startsWith(`${origin}/`) && !PHONE_REDIRECT_URLS.includes(redirectUrl))
     throw new HttpError(400, 'The way back is not known here.');
-  const kind = query.get('response_type');
-  const resultUrl = (answer: Record<string, string>) => {
-    const parameters = new URLSearchParams({ state: query.get('state') ?? '', ...answer });
-    return escape(`${back}${kind === 'code' ? '?' : '#'}${parameters}`);
+  const responseType = query.get('response_type');
+  const resultUrl = (result: Record<string, string>) => {
+    const parameters = new URLSearchParams({ state: query.get('state') ?? '', ...result });
+    return escape(`${redirectUrl}${responseType === 'code' ? '?' : '#'}${parameters}`);
   };
   function signInResult(person: Person): Record<string, string> {
-    if (kind === 'token') return { access_token: encode(person) };
+    if (responseType === 'token') return { access_token: encode(person) };
     const claims = { ...person, nonce: query.get('nonce') };
     const challenge = query.get('code_challenge');
-    return kind === 'code'
+    return responseType === 'code'
       ? { code: encode({ claims, challenge }) }
       : { id_token: idToken(claims) };
   }
-  /** Apple doesn't use a link: its page posts the result to the authentication service, as a form. */
-  const resultForm = (label: string, answer: Record<string, string>) => {
-    const fields = Object.entries({ state: query.get('state') ?? '', ...answer }).map(
+  /** Used for Apple instead of a link, because Apple's page sends the result to the redirect URL as a form. */
+  const resultForm = (label: string, result: Record<string, string>) => {
+    const fields = Object.entries({ state: query.get('state') ?? '', ...result }).map(
       ([name, value]) => `<input type="hidden" name="${name}" value="${escape(value)}">`,
     );
-    return `<form method="post" action="${escape(back)}">${fields.join('')}<button>${escape(label)}</button></form>`;
+    return `<form method="post" action="${escape(redirectUrl)}">${fields.join('')}<button>${escape(label)}</button></form>`;
   };
   const isPosted = query.get('response_mode') === 'form_post';
-  const resultControl = (label: string, answer: Record<string, string>) =>
-    isPosted ? resultForm(label, answer) : `<a href="${resultUrl(answer)}">${escape(label)}</a>`;
-  const choices = people(state).map(
+  const resultControl = (label: string, result: Record<string, string>) =>
+    isPosted ? resultForm(label, result) : `<a href="${resultUrl(result)}">${escape(label)}</a>`;
+  const choices = listPeople(state).map(
     ([label, person]) => `<li>${resultControl(label, signInResult(person))}</li>`,
   );
-  return new Page(`<!doctype html>
+  return new HtmlReply(`<!doctype html>
 <html lang="en">
 <meta name="viewport" content="width=device-width">
 <title>Sign in with ${escape(params.provider ?? '')}</title>
@@ -87,8 +87,8 @@ export const provider = [
       client_secret: is.optional(is.text),
     });
     const { claims, challenge } = decode(input.code);
-    const proof = createHash('sha256').update(input.code_verifier).digest('base64url');
-    if (proof !== challenge) throw new HttpError(400, { error: 'invalid_grant' });
+    const hashedVerifier = createHash('sha256').update(input.code_verifier).digest('base64url');
+    if (hashedVerifier !== challenge) throw new HttpError(400, { error: 'invalid_grant' });
     return { access_token: encode(claims), token_type: 'Bearer', id_token: idToken(claims) };
   }),
   publicRoute('GET /facebook/me', ({ headers }) => {

@@ -1,16 +1,16 @@
+import * as is from '../guards.ts';
 import {
   checkFields,
-  Document,
+  FileReply,
   HttpError,
   messagePage,
   publicRoute,
   unauthorized,
   userRoute,
-} from '../calls.ts';
-import * as is from '../guards.ts';
+} from '../routes.ts';
 import { createPdf } from './print.ts';
 
-/** Pages of the product's web site to which the app has links. */
+/** Placeholders for the pages of the product's web site to which the app has links. */
 const linkedPages = {
   '/products': 'Products',
   '/privacy': 'Privacy Policy',
@@ -27,7 +27,7 @@ export const web = [
   userRoute('GET /account/getnormalizedaccountname', ({ query }) =>
     (query.get('accountName') ?? '').toLowerCase().replace(/[^a-z0-9]+/g, '-'),
   ),
-  // The requests for a PDF send the access token in the body, as `request`, not in a header.
+  // Requests for a PDF contain the access token in the body (`request`), not in a header.
   publicRoute('POST /:account/:role/app/hubprint', ({ state, body }) => {
     const { sId, request } = checkFields(body, { sId: is.number, request: is.text });
     const token = state.accessTokens[request];
@@ -39,7 +39,7 @@ export const web = [
       ({ UserId }) => state.users.find(({ Profile }) => Profile.Id === UserId)?.Profile,
     );
     const names = members.map((user) => `${user?.FirstName} ${user?.LastName}`);
-    return new Document('application/pdf', createPdf([hub.Name, hub.Description, '', ...names]));
+    return new FileReply('application/pdf', createPdf([hub.Name, hub.Description, '', ...names]));
   }),
   publicRoute('POST /:role/plan/app/print', ({ state, body, params }) => {
     const { planId, request } = checkFields(body, { planId: is.number, request: is.text });
@@ -50,6 +50,6 @@ export const web = [
     const items = plan.PlanItems.map(
       ({ StartDate, Time, Title }) => `${StartDate?.slice(0, 10)}  ${Time ?? ''}  ${Title}`,
     );
-    return new Document('application/pdf', createPdf([plan.Name ?? '', '', ...items]));
+    return new FileReply('application/pdf', createPdf([plan.Name ?? '', '', ...items]));
   }),
 ];

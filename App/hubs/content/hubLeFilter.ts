@@ -4,9 +4,10 @@ import { type LessonFilterGetters, matchesFilter } from '../../widgets/fields/le
 import type { HubLeFilter } from '../UiHubsSlice';
 
 /**
- * Reads a lesson's values for each filter field. Not shared with the planner, whose lessons have other property names.
+ * For each filter, returns the lesson's values. The planner has its own getters, because its lessons have other
+ * property names.
  */
-export const filterValues: LessonFilterGetters = {
+export const filterGetters: LessonFilterGetters = {
   country: (le) => [le.CountryName],
   city: (le) => [le.CityName],
   subject: (le) => [le.SubjectName],
@@ -19,7 +20,7 @@ export function filterHubLes(les: Le[], filter: HubLeFilter) {
   const nameOf = Accessors.LE.getName;
   return les
     .filter(
-      (le) => nameOf(le).toLowerCase().includes(name) && matchesFilter(le, filter, filterValues),
+      (le) => nameOf(le).toLowerCase().includes(name) && matchesFilter(le, filter, filterGetters),
     )
     .sort((a, b) => Number(nameOf(a) > nameOf(b)) - Number(nameOf(a) < nameOf(b)));
 }
