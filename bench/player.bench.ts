@@ -1,8 +1,8 @@
 import type { Browser, Page } from '@playwright/test';
+import { createLesson, openQuestion, textStep } from '../sandbox/sample/lessonBuilder.ts';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { createLesson, openQuestion, textStep } from '../sandbox/sample/writing.ts';
 import { median } from './median.ts';
 import type { BenchContext, Result } from './run.ts';
 import { measureLongestTask } from './tasks.ts';
@@ -25,12 +25,15 @@ function createLongLesson() {
   );
   const chapters = Array.from({ length: 10 }, (_, index) => ({
     name: `Chapter ${index + 2}`,
-    at: [0.2, index / 12] as [number, number],
+    position: [0.2, index / 12] as [number, number],
     learn: Array.from({ length: textCount / 10 }, () => longText),
   }));
-  const stops = [{ name: 'Chapter 1', at: [0.5, 0.9] as [number, number], act }, ...chapters];
+  const points = [
+    { name: 'Chapter 1', position: [0.5, 0.9] as [number, number], act },
+    ...chapters,
+  ];
   const about = { Name: LESSON_NAME, CoverImagePath: 'le/leaf.png' };
-  return createLesson(LESSON_ID, about, [{ picture: 'le/garden-map.png', stops }]);
+  return createLesson(LESSON_ID, about, [{ image: 'le/garden-map.png', points }]);
 }
 
 const card = (page: Page) => page.getByRole('button', { name: new RegExp(`^${LESSON_NAME}`) });

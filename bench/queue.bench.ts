@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { createLesson, openQuestion } from '../sandbox/sample/lessonBuilder.ts';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { createLesson, openQuestion } from '../sandbox/sample/writing.ts';
 import { startSandbox } from '../sandbox/server.ts';
 import { questionsOf } from '../sandbox/services/lessons.ts';
 import { runTool } from '../scripts/build.ts';
@@ -22,7 +22,7 @@ export async function measure({ browser, folder }: BenchContext): Promise<Result
   const act = Array.from({ length: ANSWER_COUNT / 2 }, (_, index) =>
     openQuestion(`Question ${index}`, ''),
   );
-  const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
+  const maps = [{ image: '', points: [{ name: '', position: [0, 0] as [number, number], act }] }];
   for (const id of LESSON_IDS) lessons.set(id, createLesson(id, {}, maps));
   const hub = server.state().hubs.find(({ Id }) => Id === MAPLE);
   hub?.lessons.push(

@@ -109,7 +109,7 @@ for (const isPrivate of [true, false]) {
           Database.insertEntity('Answer', createAnswer(id));
           await Promise.resolve(); // the next row is written while the new file is being created
         }
-        await Database.flushed();
+        await Database.waitUntilFlushed();
         return Database.fetchEntities('Answer').length;
       }, ids);
     await write([1, 2]);

@@ -15,8 +15,8 @@ import {
   type ServiceRequest,
   unauthorized,
 } from './routes.ts';
+import { FILES_PLACEHOLDER } from './sample/lessonBuilder.ts';
 import { MATEO } from './sample/people.ts';
-import { FILES_PLACEHOLDER } from './sample/writing.ts';
 import { appSettings } from './services/auth.ts';
 import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';

@@ -12,7 +12,14 @@ import { assessmentAnswers } from './sample/assessments.ts';
 import { chats } from './sample/chats.ts';
 import { forum } from './sample/forum.ts';
 import { journals } from './sample/journals.ts';
-import { answers, folders, hubs, marks, ownLessons, type TimerRecord } from './sample/library.ts';
+import {
+  answers,
+  folders,
+  hubs,
+  lessonFieldsByRole,
+  ownLessons,
+  type TimerRecord,
+} from './sample/library.ts';
 import { people } from './sample/people.ts';
 import { plans } from './sample/plans.ts';
 
@@ -29,7 +36,7 @@ const initialState = () => ({
   hubs: hubs(),
   ownLessons: ownLessons(),
   /** The fields of a lesson that each role has for itself, such as `Favourite`. The keys come from `roleLessonKey`. */
-  marks: marks(),
+  lessonFieldsByRole: lessonFieldsByRole(),
   reviews: emptyList<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
   answers: answers(),

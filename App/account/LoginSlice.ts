@@ -4,8 +4,8 @@ import type { Country } from '../services/accountRecords';
 import { EventLog } from '../shell/store/EventLog';
 import {
   type ActionOf,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   type RestoreAction,
   reducerOf,
   type UserDataClearAction,
@@ -128,7 +128,7 @@ export const Actions = {
       confirmPassword,
     }) as const,
   accountChangePasswordSuccess: () => ({ type: 'ACCOUNT_CHANGE_PASSWORD_SUCCESS' }) as const,
-  accountChangePasswordFailure: failure('ACCOUNT_CHANGE_PASSWORD_FAILURE'),
+  accountChangePasswordFailure: failureCreator('ACCOUNT_CHANGE_PASSWORD_FAILURE'),
 
   authLoginAttempt: (username: string, password: string) =>
     ({ type: 'AUTH_LOGIN_ATTEMPT', username, password }) as const,
@@ -215,7 +215,7 @@ const storeErrorAndSignOut = (state: LoginState, { errorType, errorMessage }: Er
 });
 const clearError = () => ({ error: null });
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   LoginState,
   ActionOf<typeof Actions> | RestoreAction<{ login: LoginState }> | UserDataClearAction
 > = {

@@ -1,5 +1,5 @@
 import type { Country } from '../services/accountRecords';
-import { type ActionOf, type Handlers, reducerOf } from '../shell/store/slices';
+import { type ActionOf, type ReducerHandlers, reducerOf } from '../shell/store/slices';
 
 export type UiCountryState = { countryList: Country[] };
 
@@ -11,7 +11,7 @@ export const Actions = {
     ({ type: 'UI_GET_COUNTRY_LISTS_SUCCESS', country }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<UiCountryState, ActionOf<typeof Actions>> = {
+export const ACTION_HANDLERS: ReducerHandlers<UiCountryState, ActionOf<typeof Actions>> = {
   UI_GET_COUNTRY_LISTS_SUCCESS: (_, { country }) => ({ countryList: country }),
 };
 

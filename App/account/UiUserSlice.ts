@@ -1,6 +1,6 @@
 import {
   type ActionOf,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -21,7 +21,7 @@ export const Actions = {
   uiUserResetResendEmailModal: () => ({ type: 'UI_RESET_RESEND_EMAIL_MODAL' }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   UiUserState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

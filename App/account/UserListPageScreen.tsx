@@ -91,7 +91,7 @@ function MemberRow({ member, onDelete }: { member: Member; onDelete?: () => void
       </View>
       {onDelete && (
         <Touch aria-label={`Remove ${member.Email}`} onPress={onDelete}>
-          <Icon name="x" color={Look.alert} />
+          <Icon name="x" color={Look.errorColor} />
         </Touch>
       )}
     </View>

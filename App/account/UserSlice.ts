@@ -2,8 +2,8 @@ import type { Member, Profile, ProfileReply } from '../services/accountRecords';
 import {
   type ActionOf,
   type CacheClearAction,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   type RestoreAction,
   reducerOf,
   userDataClear,
@@ -56,14 +56,14 @@ export const Actions = {
   userUploadPhoto: (file: { uri: string; name: string }) =>
     ({ type: 'USER_UPLOAD_PHOTO', file }) as const,
   userUploadPhotoSuccess: () => ({ type: 'USER_UPLOAD_PHOTO_SUCCESS' }) as const,
-  userUploadPhotoFailure: failure('USER_UPLOAD_PHOTO_FAILURE'),
+  userUploadPhotoFailure: failureCreator('USER_UPLOAD_PHOTO_FAILURE'),
 
   userListAttempt: () => ({ type: 'USER_LIST_ATTEMPT' }) as const,
   userListSuccess: (result: Member[]) => ({ type: 'USER_LIST_SUCCESS', result }) as const,
   userListFailure: (errorMessage: string) => ({ type: 'USER_LIST_FAILURE', errorMessage }) as const,
   userDeleteAttempt: (email: string) => ({ type: 'USER_DELETE_ATTEMPT', email }) as const,
   userDeleteSuccess: (email: string) => ({ type: 'USER_DELETE_SUCCESS', email }) as const,
-  userDeleteFailure: failure('USER_DELETE_FAILURE'),
+  userDeleteFailure: failureCreator('USER_DELETE_FAILURE'),
   userInviteAttempt: (email: string, firstName: string, lastName: string) =>
     ({ type: 'USER_INVITE_ATTEMPT', email, firstName, lastName }) as const,
   userInviteSuccess: (data: Member) => ({ type: 'USER_INVITE_SUCCESS', data }) as const,
@@ -86,13 +86,13 @@ export const Actions = {
     ({ type: 'USER_UPDATE_ACTIVE_ROLE_ATTEMPT', extId, ChildExtId }) as const,
   userUpdateActiveRoleSuccess: (extId: string, ChildExtId?: SelectedChild) =>
     ({ type: 'USER_UPDATE_ACTIVE_ROLE_SUCCESS', extId, ChildExtId }) as const,
-  userUpdateActiveRoleFailure: failure('USER_UPDATE_ACTIVE_ROLE_FAILURE'),
+  userUpdateActiveRoleFailure: failureCreator('USER_UPDATE_ACTIVE_ROLE_FAILURE'),
 
   userNewAccountLoginAttempt: (email: string, password: string) =>
     ({ type: 'USER_NEW_ACCOUNT_LOGIN_ATTEMPT', email, password }) as const,
   userNewAccountLoginSuccess: (account?: SavedAccount) =>
     ({ type: 'USER_NEW_ACCOUNT_LOGIN_SUCCESS', account }) as const,
-  userNewAccountLoginFailure: failure('USER_NEW_ACCOUNT_LOGIN_FAILURE'),
+  userNewAccountLoginFailure: failureCreator('USER_NEW_ACCOUNT_LOGIN_FAILURE'),
   userAddAccount: (account: SavedAccount) => ({ type: 'USER_ADD_ACCOUNT', account }) as const,
   userUpdateAccount: (account: SavedAccount) => ({ type: 'USER_UPDATE_ACCOUNT', account }) as const,
   userRemoveAccount: (username: string) => ({ type: 'USER_REMOVE_ACCOUNT', username }) as const,
@@ -129,7 +129,7 @@ function saveAccount(state: UserState, { account }: { account: SavedAccount }) {
   return { accounts: { accounts: updatedAccounts } };
 }
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   UserState,
   | ActionOf<typeof Actions>
   | CacheClearAction

@@ -408,7 +408,7 @@ test('opening a deleted topic removes it from the lists, and opening a private t
   privateTopic.invited = [];
   const refusal = "Sorry, you don't have access to this topic.";
   const type = 'FORUM_GET_TOPIC_DETAIL_ATTEMPT';
-  await eventually(() => expect(read(StoreSelectors.getWork, type).running).toBe(0));
+  await eventually(() => expect(read(StoreSelectors.getRequestStatus, type).runningCount).toBe(0));
   send(ActionCreators.forumGetTopicDetailAttempt(privateTopic.id));
   await eventually(() => expect(read(selectError('FORUM_GET_TOPIC_DETAIL_ATTEMPT'))).toBe(refusal));
 });
@@ -553,6 +553,6 @@ test.each<AppAction>([
   actionTypes.length = 0;
   send(attempt);
   const ends = () => actionTypes.filter((type) => /_(SUCCESS|FAILURE)$/.test(type));
-  await eventually(() => expect(actionTypes).toContain('WORK_ENDS'));
+  await eventually(() => expect(actionTypes).toContain('REQUEST_ENDS'));
   expect(ends()).toEqual([attempt.type.replace('ATTEMPT', 'FAILURE')]);
 });

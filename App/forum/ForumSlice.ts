@@ -2,7 +2,7 @@ import type { ForumPost } from '../services/ForumApi';
 import {
   type ActionOf,
   type CacheClearAction,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -19,7 +19,7 @@ export const Actions = {
   ...CopyActions,
 };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   ForumState,
   ActionOf<typeof Actions> | UserDataClearAction | CacheClearAction
 > = {

@@ -1,7 +1,7 @@
 import type { ForumPost } from '../services/ForumApi';
 import {
   type ActionOf,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -62,7 +62,7 @@ export const Actions = {
   uiForumUserListModal: (data: UserList) => ({ type: 'UI_FORUM_USER_LIST_MODAL', data }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   UiForumState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

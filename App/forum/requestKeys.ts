@@ -18,7 +18,7 @@ export const RequestKeys = {
  * Whether a request key belongs to the forum, where a parent has separate drafts for each child. Compares the whole
  * key, because keys of other features may begin with the same word: `new folder in 5` belongs to the library.
  */
-export function isInForum(requestKey: string) {
+export function isForumRequestKey(requestKey: string) {
   const id = requestKey.slice(requestKey.lastIndexOf(' ') + 1);
   return Object.values(RequestKeys).some((createKey) => createKey(id) === requestKey);
 }

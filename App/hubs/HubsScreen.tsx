@@ -27,7 +27,7 @@ export function HubsScreen({ cardKey }: ScreenProps<'hubs'>) {
   const load = () => void send(ActionCreators.hubsListAttempt());
 
   useMountEffect(load, () => send(ActionCreators.hubsClearAllData()));
-  useOnReconnect(load, { isVisible: useIsOnTop(cardKey) });
+  useOnReconnect(load, { canRun: useIsOnTop(cardKey) });
 
   const open = (hub: Hub) => send(ActionCreators.navToViewHubs(hub));
   return (

@@ -1,6 +1,6 @@
 import {
   type ActionOf,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -48,7 +48,7 @@ export const Actions = {
   uiHubsClearAddUserData: () => ({ type: 'UI_HUBS_CLEAR_ADD_USER_DATA' }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   UiHubsState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

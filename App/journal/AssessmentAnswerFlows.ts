@@ -28,7 +28,7 @@ import {
   sendQueuedJobs,
   sendQueuedRemovals,
 } from '../storage/jobs/saveWithJob';
-import { downloadMissing } from '../storage/jobs/uploads';
+import { downloadMissingInBackground } from '../storage/jobs/uploads';
 import { reconcileAnswer } from '../storage/reconcileAnswer';
 import { saveInBackground, saveOrThrow } from '../storage/saving';
 import { nextTimestamp } from '../storage/serverDate';
@@ -59,7 +59,7 @@ export const fetchAssessmentAnswers = handleLatest(
     const answers = mergeAnswers(reply.data, roleKey);
     for (const row of answers) yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
     const files = answers.flatMap(({ attachments }) => attachments);
-    yield* downloadMissing(
+    yield* downloadMissingInBackground(
       files.flatMap(({ id, file }) => (id ? file.path : [])),
       roleKey,
     );

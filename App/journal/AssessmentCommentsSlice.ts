@@ -1,5 +1,5 @@
 // The actions and types for educators' comments on answers. `AssessmentSlice` includes them and holds the state.
-import { failure } from '../shell/store/slices';
+import { failureCreator } from '../shell/store/slices';
 import type { AssessmentAnswer } from '../storage/StoredRecords';
 
 export type AssessmentCommentEntry = Pick<
@@ -19,7 +19,7 @@ export const Actions = {
   /** One comment to add, or `[]` to remove all comments. */
   assessmentListCommentsSuccess: (assessmentResult: AssessmentCommentRecord | []) =>
     ({ type: 'ASSESSMENT_LIST_COMMENTS_SUCCESS', assessmentResult }) as const,
-  assessmentListCommentsFailure: failure('ASSESSMENT_LIST_COMMENTS_FAILURE'),
+  assessmentListCommentsFailure: failureCreator('ASSESSMENT_LIST_COMMENTS_FAILURE'),
 };
 
 export function addComment(

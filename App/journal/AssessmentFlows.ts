@@ -16,7 +16,7 @@ import { mustBeOnline, sendRequest } from '../shell/store/serverRequests';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { EntitySchemas, normalize } from '../storage/EntitySchemas';
-import { downloadMissing } from '../storage/jobs/uploads';
+import { downloadMissingInBackground } from '../storage/jobs/uploads';
 import { AssessmentAnswerFlows, fetchAssessmentAnswers } from './AssessmentAnswerFlows';
 import { saveComment } from './assessmentStore';
 
@@ -64,7 +64,7 @@ const loadFlows = [
     if (!ok) throw new UserFacingError('Error', 'Unable to get assessments');
     const list = normalize(data ?? [], EntitySchemas.assessment);
     yield* put(ActionCreators.AssessmentGetAllSuccess(list, roleKey));
-    yield* downloadMissing(Accessors.Assessment.getAllMediaUrls(data ?? []), roleKey);
+    yield* downloadMissingInBackground(Accessors.Assessment.getAllMediaUrls(data ?? []), roleKey);
   }),
 
   /** Runs in the background, so the user gets no error message when offline. */

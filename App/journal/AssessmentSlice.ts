@@ -2,8 +2,8 @@ import * as UserSlice from '../account/UserSlice';
 import {
   type ActionOf,
   type CacheClearAction,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   type RestoreAction,
   reducerOf,
   type UserDataClearAction,
@@ -55,7 +55,7 @@ export const Actions = {
     ({ type: 'ASSESSMENT_GET_ALL_ATTEMPT', sessionId }) as const,
   AssessmentGetAllSuccess: (result: AssessmentList, owner: string) =>
     ({ type: 'ASSESSMENT_GET_ALL_SUCCESS', result, owner }) as const,
-  AssessmentGetAllFailure: failure('ASSESSMENT_GET_ALL_FAILURE'),
+  AssessmentGetAllFailure: failureCreator('ASSESSMENT_GET_ALL_FAILURE'),
   assessmentFetchAnswers: (
     sessionId: number,
     taskIds: number[],
@@ -113,7 +113,7 @@ export const Actions = {
  * Whether two states are the same except for the learner's answers. The state then needn't be saved again, because each
  * answer is saved in a database row of its own.
  */
-export const isSameList = (one: AssessmentState, other?: AssessmentState) =>
+export const isSameExceptAnswers = (one: AssessmentState, other?: AssessmentState) =>
   one.owner === other?.owner &&
   one.assessments === other.assessments &&
   one.entities.assessment === other.entities.assessment &&
@@ -161,7 +161,7 @@ const removeFiles = (
     false,
   );
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   AssessmentState,
   | ActionOf<typeof Actions>
   | RestoreAction<{ assessment: AssessmentState; user: UserSlice.UserState }>

@@ -19,7 +19,7 @@ import {
   sendQueuedJobs,
   sendQueuedRemovals,
 } from '../storage/jobs/saveWithJob';
-import { downloadMissing } from '../storage/jobs/uploads';
+import { downloadMissingInBackground } from '../storage/jobs/uploads';
 import { saveOrThrow } from '../storage/saving';
 import { JournalSaveFlows } from './JournalSaveFlows';
 import { mergeJournals, readJournals, removeAttachment } from './journalStore';
@@ -38,7 +38,7 @@ const loadListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
   if (!ok || !data) throw NOT_LOADED;
   const urls = saveOrThrow(() => mergeJournals(data, saved, roleKey));
   yield* put(ActionCreators.journalListSuccess(readJournals(roleKey)));
-  yield* downloadMissing(urls, roleKey);
+  yield* downloadMissingInBackground(urls, roleKey);
 });
 
 /**

@@ -72,7 +72,7 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
         </View>
       </Touch>
       <Touch aria-label={`Delete ${title}`} onPress={onDelete} style={styles.delete}>
-        <Icon name="trash-2" size={20} color={Look.icon} />
+        <Icon name="trash-2" size={20} color={Look.iconColor} />
       </Touch>
     </View>
   );

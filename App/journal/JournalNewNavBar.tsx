@@ -11,7 +11,7 @@ import { entryRequestKey } from './JournalSlice';
 import { type JournalForm, toSubmission, visibleForm } from './journalForm';
 
 export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
-  const { draft, isSending, ask } = useDraft<JournalForm>(entryRequestKey(journal?.extId));
+  const { draft, isSending, sendDraft } = useDraft<JournalForm>(entryRequestKey(journal?.extId));
   const isPicking = isFilePickerBusy.use();
   // Disables "Save" while the page slides out: a second press would save the entry again.
   const isClosing = useRead(
@@ -19,7 +19,7 @@ export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
   );
   const save = () => {
     const entry = toSubmission(journal, visibleForm(journal, draft));
-    ask(ActionCreators.bgJournalUpsertAttempt(entry));
+    sendDraft(ActionCreators.bgJournalUpsertAttempt(entry));
   };
   return (
     <NavBar

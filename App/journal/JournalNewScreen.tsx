@@ -83,7 +83,7 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
         {form.older ? (
           <RestoredDraftNotice
             text="You had written something that you did not save. This entry is newer."
-            button="Show mine"
+            buttonText="Show mine"
             onPress={() => edit(restoreOlderDraft(journal))}
           />
         ) : (

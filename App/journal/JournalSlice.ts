@@ -1,7 +1,7 @@
 import {
   type ActionOf,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -33,7 +33,7 @@ export const Actions = {
     }) as const,
   /** `id` is the entry's `extId`. */
   journalDeleteSuccess: (id: string) => ({ type: 'JOURNAL_DELETE_SUCCESS', id }) as const,
-  journalDeleteFailure: failure('JOURNAL_DELETE_FAILURE'),
+  journalDeleteFailure: failureCreator('JOURNAL_DELETE_FAILURE'),
   /** `id` is the attachment's id on the server. */
   journalDeleteAttachmentAttempt: (id: number, answeredDate: string) =>
     ({ type: 'JOURNAL_DELETE_ATTACHMENT_ATTEMPT', id, answeredDate }) as const,
@@ -60,7 +60,7 @@ function changeEntry(
   return { journals: [...without(state.journals, changed.extId), changed] };
 }
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   JournalState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

@@ -6,7 +6,7 @@ import { useSend } from '../shell/store/hooks';
 import { Colors, Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { EquationRecord, JournalAttachment } from '../storage/records';
-import { EmptyPart } from '../widgets/EmptyPage';
+import { EmptySection } from '../widgets/EmptyPage';
 import { EquationPicture } from '../widgets/html/EquationPicture';
 import { Icon } from '../widgets/Icon';
 import { AudioPlayer } from '../widgets/media/AudioPlayer';
@@ -22,7 +22,7 @@ type FilesProps = { files: JournalAttachment[] };
 const Row = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
 export function PhotosTab({ files }: FilesProps) {
-  if (!files.length) return <EmptyPart icon="image" text="No photos" />;
+  if (!files.length) return <EmptySection icon="image" text="No photos" />;
   return (
     <Row>
       {files.map((file, index) => (
@@ -43,12 +43,12 @@ export const AudioTab = ({ files }: FilesProps) =>
   files.length ? (
     files.map((file) => <AudioPlayer key={file.uri} url={getUrl(file)} style={styles.audio} />)
   ) : (
-    <EmptyPart icon="volume-2" text="No audio" />
+    <EmptySection icon="volume-2" text="No audio" />
   );
 
 export function VideoTab({ files }: FilesProps) {
   const send = useSend();
-  if (!files.length) return <EmptyPart icon="video" text="No video" />;
+  if (!files.length) return <EmptySection icon="video" text="No video" />;
   return files.map((file, index) => (
     <Touch
       key={file.uri}
@@ -80,20 +80,20 @@ export const DocTab = ({ files }: FilesProps) =>
       ))}
     </Row>
   ) : (
-    <EmptyPart icon="file-text" text="No documents" />
+    <EmptySection icon="file-text" text="No documents" />
   );
 
 export function EquationTab({ equations }: { equations: EquationRecord[] }) {
   const send = useSend();
   // Leaves out equations that have not been uploaded yet.
   const uploaded = equations.filter(({ Id, EquationSVG }) => Id && EquationSVG);
-  if (!uploaded.length) return <EmptyPart icon="sigma" text="No equation" />;
+  if (!uploaded.length) return <EmptySection icon="sigma" text="No equation" />;
   return uploaded.map(({ Id, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
     <View key={Id} style={styles.equation}>
       <Text style={styles.number}>{index + 1}</Text>
       <View style={styles.picture}>
         <EquationPicture
-          picture={EquationSVG}
+          svgUrl={EquationSVG}
           text={EquationAccessibilityText}
           height={40}
           onPress={() => {

@@ -278,7 +278,7 @@ test.each([
   backEnd.fail({ path: '/', kind: 'status', status: 400 });
   device.actions.length = 0;
   device.send(attempt);
-  await waitUntil(() => device.actions.includes('WORK_ENDS'));
+  await waitUntil(() => device.actions.includes('REQUEST_ENDS'));
   expect(device.actions.filter((type) => /_(SUCCESS|FAILURE)$/.test(type))).toEqual([failure]);
   backEnd.heal();
 });

@@ -2,13 +2,13 @@ import { ensureDownloaded } from '../platform/files/Utils';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { MediaPlayer } from '../widgets/media/MediaPlayer';
 import { openDocument } from '../widgets/media/openDocument';
-import { localCopy } from '../widgets/media/useLocalCopy';
+import { findLocalCopy } from '../widgets/media/useLocalCopy';
 
 const CANNOT_OPEN = 'Unable open the file';
 
 /** Uses the file's copy on this device if there is one. */
 export async function openFile(type: string, address: string) {
-  const localAddress = await localCopy(address);
+  const localAddress = await findLocalCopy(address);
   if (type === 'audio') MediaPlayer.playAudio(localAddress);
   else if (type === 'video') MediaPlayer.playAttachedVideo(localAddress);
   else {

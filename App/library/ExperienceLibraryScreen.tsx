@@ -97,7 +97,7 @@ function useLibrary(isVisible: boolean) {
   });
 
   // After a reconnect, load everything except the lessons, which `LeList` reloads itself.
-  useOnReconnect(() => void loadAllButLessons(), { isVisible: isVisible });
+  useOnReconnect(() => void loadAllButLessons(), { canRun: isVisible });
 
   // When the user's profile has loaded, reload the lessons if the role has changed, because each role has its own
   // lessons, or if none are listed.

@@ -1,7 +1,7 @@
 import {
   type ActionOf,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   type RestoreAction,
   reducerOf,
   type UserDataClearAction,
@@ -26,12 +26,12 @@ export const Actions = {
   leListAllCommentsAttempt: () => ({ type: 'LE_LIST_ALL_COMMENTS_ATTEMPT' }) as const,
   leListAllCommentsSuccess: (result: LeComments[]) =>
     ({ type: 'LE_LIST_ALL_COMMENTS_SUCCESS', result }) as const,
-  leListAllCommentsFailure: failure('LE_LIST_ALL_COMMENTS_FAILURE'),
+  leListAllCommentsFailure: failureCreator('LE_LIST_ALL_COMMENTS_FAILURE'),
   leListLeCommentsAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_LIST_LE_COMMENTS_ATTEMPT', sessionId, leId }) as const,
   leListLeCommentsSuccess: (result: LeComments[]) =>
     ({ type: 'LE_LIST_LE_COMMENTS_SUCCESS', result }) as const,
-  leListLeCommentsFailure: failure('LE_LIST_LE_COMMENTS_FAILURE'),
+  leListLeCommentsFailure: failureCreator('LE_LIST_LE_COMMENTS_FAILURE'),
   leListLeCommentUpdate: (result: CommentUpdate) =>
     ({ type: 'LE_LIST_LE_COMMENT_UPDATE', result }) as const,
   leClearAllComments: () => ({ type: 'LE_CLEAR_ALL_COMMENTS' }) as const,
@@ -39,7 +39,7 @@ export const Actions = {
 
 const keyOf = ({ LeId, SessionId }: { LeId: number; SessionId: number }) => `${LeId}.${SessionId}`;
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   LeCommentsState,
   ActionOf<typeof Actions> | RestoreAction<{ lecomments: LeCommentsState }> | UserDataClearAction
 > = {

@@ -350,7 +350,7 @@ test.each<AppAction>([
       app.actionTypes.length = 0;
       app.send(attempt);
       const areAllFinished = () =>
-        Object.values(app.read((state) => state.work)).every((work) => work?.running === 0);
+        Object.values(app.read((state) => state.work)).every((work) => work?.runningCount === 0);
       await eventually(() => expect(areAllFinished()).toBe(true));
       const resultActions = app.actionTypes.filter((type) => /_(SUCCESS|FAILURE)$/.test(type));
       expect(resultActions, refusal.toString()).toEqual([
@@ -371,7 +371,7 @@ test('after writing a review offline, the user is not asked for a review again',
   app.send({ ...review, requestKey: 'review 7' });
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ createdBy: ROLE_KEY }]);
   // The draft is deleted together with saving the job. Otherwise, a crash could lead to a second review.
-  expect(KeyValue.withPrefix('draft.')).toEqual([]);
+  expect(KeyValue.entriesWithPrefix('draft.')).toEqual([]);
   expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
   await eventually(() => expect(app.read(StoreSelectors.getLeHasReviewed)).toBe(true));
   app.send(ActionCreators.leAddToDownloads({ id: 7, sessionId: 3 }));

@@ -1,7 +1,13 @@
 import { buffers, eventChannel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
 import { isAndroid } from '../platform/device';
-import { type MeshEvents, type MeshKit, type MeshMessage, OFF, RUNNING } from '../platform/MeshKit';
+import {
+  KIT_STARTED,
+  type MeshEvents,
+  type MeshKit,
+  type MeshMessage,
+  SWITCHED_OFF,
+} from '../platform/MeshKit';
 import { showNotification } from '../platform/push';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { EventLog } from '../shell/store/EventLog';
@@ -157,7 +163,7 @@ function* handleEvent(kit: MeshKit, email: string, meshEvent: MeshEvent): Flow {
       EventLog.logError(meshEvent.event);
       return yield* closeChat(NOT_AVAILABLE);
     case 'onEvent':
-      if (meshEvent.event.code === RUNNING) yield* handleStarted();
+      if (meshEvent.event.code === KIT_STARTED) yield* handleStarted();
       return;
     case 'onDeviceFound':
       return yield* handleDeviceFound(kit, email, meshEvent.event.userId);
@@ -175,13 +181,13 @@ function* handleEvent(kit: MeshKit, email: string, meshEvent: MeshEvent): Flow {
     case 'onBroadcastMessageReceived':
       return yield* receiveMessage(email, meshEvent.event, BROADCAST);
     case 'onBluetoothChanged':
-      if (meshEvent.event.code !== OFF) return;
+      if (meshEvent.event.code !== SWITCHED_OFF) return;
       return yield* stopWithError(
         BLUETOOTH_OFF,
         'Bluetooth needs to be enabled for chatting to work.',
       );
     case 'onLocationChanged':
-      if (meshEvent.event.code !== OFF) return;
+      if (meshEvent.event.code !== SWITCHED_OFF) return;
       return yield* stopWithError(
         LOCATION_OFF,
         'Location needs to be enabled for chatting to work.',

@@ -105,5 +105,10 @@ const styles = StyleSheet.create({
   // The press area is larger than the name. It is positioned absolutely, so that it doesn't move the message's text.
   nameTouch: { position: 'absolute', top: -12, bottom: -12, left: -12, right: -12 },
   failed: { alignItems: 'stretch', gap: Look.space.xs },
-  retry: { ...textStyles.small, alignSelf: 'flex-end', fontStyle: 'italic', color: Look.alert },
+  retry: {
+    ...textStyles.small,
+    alignSelf: 'flex-end',
+    fontStyle: 'italic',
+    color: Look.errorColor,
+  },
 });

@@ -4,7 +4,7 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
-import { EmptyPart } from '../widgets/EmptyPage';
+import { EmptySection } from '../widgets/EmptyPage';
 import { showAlert } from '../widgets/layers/showAlert';
 import { ListRow } from '../widgets/lists/ListRow';
 import { Touch } from '../widgets/Touch';
@@ -46,7 +46,7 @@ export function ChatroomGroupParticipantsScreen() {
       </Text>
       {users.length === 0 && (
         <View style={styles.none}>
-          <EmptyPart icon="users" text="No active participants" />
+          <EmptySection icon="users" text="No active participants" />
         </View>
       )}
       {users.map(({ userId, username, userEmail }) => (
@@ -72,7 +72,7 @@ export function ChatroomGroupParticipantsScreen() {
 const styles = StyleSheet.create({
   page: Look.column.read,
   clear: { alignItems: 'flex-start', paddingHorizontal: Look.space.l },
-  clearText: { color: Look.alert, fontWeight: '700' },
+  clearText: { color: Look.errorColor, fontWeight: '700' },
   heading: {
     padding: Look.space.l,
     borderTopWidth: 1,

@@ -44,7 +44,7 @@ const styles = StyleSheet.create({
     width: 14,
     borderRadius: 7,
     overflow: 'hidden',
-    backgroundColor: Look.good,
+    backgroundColor: Look.successColor,
     color: Colors.white,
     fontSize: 11,
     lineHeight: 14,

@@ -1,4 +1,4 @@
-import { NO_KIT } from '../platform/Bridgefy';
+import { MESH_KIT_MISSING } from '../platform/Bridgefy';
 import { isAndroid, isEmulator } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 import { clearNotifications } from '../platform/push';
@@ -125,7 +125,7 @@ const callKit = <Result>(
 
 function* handleInit(kit: MeshKit | undefined): Flow {
   if (!kit) {
-    yield* put(ActionCreators.offlineChatInitFailure({ unavailable: NO_KIT }));
+    yield* put(ActionCreators.offlineChatInitFailure({ unavailable: MESH_KIT_MISSING }));
     return;
   }
   const { backgroundMode } = yield* select(StoreSelectors.getOfflineChatSettings);

@@ -1,7 +1,7 @@
 import {
   type ActionOf,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -109,7 +109,7 @@ export const Actions = {
   offlineChatLeave: () => ({ type: 'OFFLINECHAT_LEAVE' }) as const,
   offlineChatStartAttempt: () => ({ type: 'OFFLINECHAT_START_ATTEMPT' }) as const,
   offlineChatStartSuccess: () => ({ type: 'OFFLINECHAT_START_SUCCESS' }) as const,
-  offlineChatStartFailure: failure('OFFLINECHAT_START_FAILURE'),
+  offlineChatStartFailure: failureCreator('OFFLINECHAT_START_FAILURE'),
   offlineChatStopped: () => ({ type: 'OFFLINECHAT_STOPPED' }) as const,
 
   /** Sent when the app starts, and when signing out resets the settings. */
@@ -198,7 +198,7 @@ const getClearedReason = (state: OfflineChatState) =>
 export const LOGGED_OUT =
   'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   OfflineChatState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

@@ -40,7 +40,7 @@ export function PersonalRoomList() {
             right={
               <View style={styles.right}>
                 {unreadMessages > 0 && <Badge count={unreadMessages} />}
-                <Icon name="chevron-right" color={Look.icon} />
+                <Icon name="chevron-right" color={Look.iconColor} />
               </View>
             }
           />

@@ -1,6 +1,6 @@
 import {
   type ActionOf,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -22,7 +22,7 @@ export const Actions = {
     ({ type: 'UI_CHATS_SET_PM_UNREAD_BADGE', pmUnreadBadge }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   UiChatsState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

@@ -1,4 +1,4 @@
-import { mayUseCoarseLocation } from '../platform/coarseLocation';
+import { requestCoarseLocation } from '../platform/coarseLocation';
 import { isAndroid } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 
@@ -30,7 +30,7 @@ export async function checkAndroid(kit: MeshKit): Promise<StartError | undefined
       error: LOCATION_OFF,
     };
   }
-  const isAllowed = await mayUseCoarseLocation(
+  const isAllowed = await requestCoarseLocation(
     'Tiro coarse location permission',
     'Tiro requires this for better accuracy when chatting with other users',
   );

@@ -234,6 +234,6 @@ const styles = StyleSheet.create({
     marginTop: Look.space.l,
     marginBottom: Look.space.m,
   },
-  line: { flex: 1, height: 1, backgroundColor: Look.line },
+  line: { flex: 1, height: 1, backgroundColor: Look.dividerColor },
   title: { ...textStyles.small, fontWeight: '600' },
 });

@@ -1,8 +1,8 @@
 import {
   type ActionOf,
   type CacheClearAction,
-  failure,
-  type Handlers,
+  failureCreator,
+  type ReducerHandlers,
   type RestoreAction,
   reducerOf,
   type UserDataClearAction,
@@ -85,7 +85,7 @@ export const Actions = {
   /** Shows the saved copy until the server replies. */
   plannerShowCopy: (result: PlanTables, unsentChanges: PlanChange[]) =>
     ({ type: 'PLANNER_SHOW_COPY', result, unsentChanges }) as const,
-  plannerGetAllFailure: failure('PLANNER_GET_ALL_FAILURE'),
+  plannerGetAllFailure: failureCreator('PLANNER_GET_ALL_FAILURE'),
   /** Adds or replaces a plan from the server, with its items. */
   plannerAddSinglePlan: (plan: Plan) => ({ type: 'PLANNER_ADD_SINGLE_PLAN', plan }) as const,
 
@@ -117,17 +117,17 @@ export const Actions = {
   plannerEditPlanItemFailure: () => ({ type: 'PLANNER_EDIT_PLAN_ITEM_FAILURE' }) as const,
   plannerDeletePlanItemAttempt: (planItem: PlanItem) =>
     ({ type: 'PLANNER_DELETE_PLAN_ITEM_ATTEMPT', planItem }) as const,
-  plannerDeletePlanItemFailure: failure('PLANNER_DELETE_PLAN_ITEM_FAILURE'),
+  plannerDeletePlanItemFailure: failureCreator('PLANNER_DELETE_PLAN_ITEM_FAILURE'),
 
   plannerGetPlannerLeAttempt: () => ({ type: 'PLANNER_GET_PLANNER_LE_ATTEMPT' }) as const,
   plannerGetPlannerLeSuccess: (plannerLEs: Le[]) =>
     ({ type: 'PLANNER_GET_PLANNER_LE_SUCCESS', plannerLEs }) as const,
-  plannerGetPlannerLeFailure: failure('PLANNER_GET_PLANNER_LE_FAILURE'),
+  plannerGetPlannerLeFailure: failureCreator('PLANNER_GET_PLANNER_LE_FAILURE'),
   plannerCalculateDistanceAttempt: (items: PlanItem[]) =>
     ({ type: 'PLANNER_CALCULATE_DISTANCE_ATTEMPT', items }) as const,
   plannerCalculateDistanceSuccess: (distanceInfo: Distance[]) =>
     ({ type: 'PLANNER_CALCULATE_DISTANCE_SUCCESS', distanceInfo }) as const,
-  plannerCalculateDistanceFailure: failure('PLANNER_CALCULATE_DISTANCE_FAILURE'),
+  plannerCalculateDistanceFailure: failureCreator('PLANNER_CALCULATE_DISTANCE_FAILURE'),
   plannerGetPdfAttempt: (planId: number) => ({ type: 'PLANNER_GET_PDF_ATTEMPT', planId }) as const,
   plannerGetPdfSuccess: (pdf: string) => ({ type: 'PLANNER_GET_PDF_SUCCESS', pdf }) as const,
   plannerGetPdfFailure: () => ({ type: 'PLANNER_GET_PDF_FAILURE' }) as const,
@@ -141,7 +141,7 @@ const showPlans = (
   }: { result: PlanTables; unsentChanges: PlanChange[] },
 ): PlannerState => unsentChanges.reduce(reducer, { ...state, plans, entities });
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   PlannerState,
   | ActionOf<typeof Actions>
   | UserDataClearAction

@@ -1,6 +1,6 @@
 import {
   type ActionOf,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -53,7 +53,7 @@ const withFilter = (state: UiPlannerState, filter: Partial<PlanFilter>) => ({
   filter: { ...state.filter, ...filter },
 });
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   UiPlannerState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

@@ -176,12 +176,13 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
 ])(
   'the distance between two events is loaded: %s',
   async (_, from, to, reply, expectedQuery, text) => {
-    AppConfig.googleDistanceMatrixApiUrl = `${service.base}?`;
+    AppConfig.googleDistanceMatrixApiUrl = `${service.baseUrl}?`;
     service.reply = (response) => response.end(JSON.stringify(reply));
     expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
       text,
     ]);
-    const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.base).searchParams;
+    const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.baseUrl)
+      .searchParams;
     expect(`${query.get('origins')} to ${query.get('destinations')}`).toBe(expectedQuery);
   },
 );

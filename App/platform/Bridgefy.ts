@@ -5,4 +5,4 @@ import type { MeshKit } from './MeshKit';
 export const findMeshKit = (_testKitName: string): MeshKit | undefined =>
   requireOptionalNativeModule<MeshKit>('Bridgefy') ?? undefined;
 
-export const NO_KIT = 'This version of the app was built without Bluetooth chat.';
+export const MESH_KIT_MISSING = 'This version of the app was built without Bluetooth chat.';

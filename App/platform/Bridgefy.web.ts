@@ -7,5 +7,5 @@ import type { MeshKit } from './MeshKit';
 export const findMeshKit = (testKitName: string): MeshKit | undefined =>
   testKitName ? Reflect.get(globalThis, testKitName) : undefined;
 
-export const NO_KIT =
+export const MESH_KIT_MISSING =
   'Bluetooth chat needs the app on a phone: a browser cannot reach the devices around it.';

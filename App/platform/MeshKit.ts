@@ -1,10 +1,10 @@
 /** The `code` of the event `onEvent` when the Bluetooth kit has started. */
-export const RUNNING = 1;
+export const KIT_STARTED = 1;
 /**
  * The `code` of the events `onBluetoothChanged` and `onLocationChanged` when the user has switched Bluetooth or the
  * location off.
  */
-export const OFF = 0;
+export const SWITCHED_OFF = 0;
 
 export type ContactInfo = { username?: unknown; userEmail?: unknown; email?: unknown };
 

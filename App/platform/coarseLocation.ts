@@ -6,7 +6,7 @@ const { ACCESS_COARSE_LOCATION } = PermissionsAndroid.PERMISSIONS;
  * Asks the user for the permission if it wasn't granted yet. Android lets an app find nearby Bluetooth devices only
  * with this permission.
  */
-export const mayUseCoarseLocation = async (title: string, message: string) =>
+export const requestCoarseLocation = async (title: string, message: string) =>
   (await PermissionsAndroid.check(ACCESS_COARSE_LOCATION)) ||
   (await PermissionsAndroid.request(ACCESS_COARSE_LOCATION, {
     title,

@@ -1,1 +1,1 @@
-export const mayUseCoarseLocation = async (_title: string, _message: string) => true;
+export const requestCoarseLocation = async (_title: string, _message: string) => true;

@@ -11,7 +11,7 @@ export const getDeviceType = (): 1 | 2 => (isAndroid ? 1 : 2);
 /** Value of the request header `X-Tiro-Client`. */
 export const clientName = isAndroid ? 'android' : 'ios';
 
-export const deviceFacts = () => ({
+export const getDeviceInfo = () => ({
   os: `${Device.osName ?? Platform.OS} ${Device.osVersion ?? ''}`.trim(),
   model: `${Device.brand ?? ''} ${Device.modelName || Device.modelId || ''}`.trim(),
   /** The name that the user has given the device. Only set if the model is unknown. */
@@ -21,7 +21,10 @@ export const isEmulator = () => !Device.isDevice;
 export const isTablet = async () =>
   (await Device.getDeviceTypeAsync()) === Device.DeviceType.TABLET;
 /** Both values are in bytes. */
-export const memoryAndFreeStorage = async () => [Device.totalMemory ?? 0, Paths.availableDiskSpace];
+export const getMemoryAndFreeStorage = async () => [
+  Device.totalMemory ?? 0,
+  Paths.availableDiskSpace,
+];
 
 /** Whether Google Play services are installed. Android devices with them report at least one of two features. */
 export async function hasPlayServices() {

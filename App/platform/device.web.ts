@@ -28,7 +28,7 @@ const SYSTEMS = [
   ['Linux', /Linux/],
 ] as const;
 
-export function deviceFacts(userAgent = navigator.userAgent) {
+export function getDeviceInfo(userAgent = navigator.userAgent) {
   const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(userAgent)) ?? [];
   const [browser = 'Browser', pattern] =
     BROWSERS.find(([, pattern]) => pattern.test(userAgent)) ?? [];
@@ -39,7 +39,7 @@ export const isEmulator = () => false;
 export const isTablet = async () => true; // like on a tablet, the app is not locked to portrait
 
 /** Both values are in bytes. Browsers round the memory; some don't report it, and then it is 0. */
-export async function memoryAndFreeStorage() {
+export async function getMemoryAndFreeStorage() {
   const memory = 'deviceMemory' in navigator ? Number(navigator.deviceMemory) * 1024 ** 3 : 0;
   const { quota = 0, usage = 0 } = (await navigator.storage?.estimate()) ?? {};
   return [memory, quota - usage];

@@ -1,5 +1,5 @@
 /** Asks the user for the permission if it wasn't granted yet. Throws if the user refuses it. */
-export async function currentPosition() {
+export async function getCurrentPosition() {
   const { getCurrentPositionAsync, requestForegroundPermissionsAsync } = await import(
     'expo-location'
   );

@@ -22,7 +22,7 @@ export type ProviderRequest = {
   nonce: string;
 };
 /** Which fields are set depends on the provider and the platform. */
-export type ProviderAnswer = {
+export type ProviderReply = {
   idToken?: string | null;
   accessToken?: string | null;
   email?: string | null;
@@ -34,7 +34,7 @@ export type ProviderAnswer = {
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 
-async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | null> {
+async function askApple({ nonce }: ProviderRequest): Promise<ProviderReply | null> {
   const { EMAIL, FULL_NAME } = Apple.AppleAuthenticationScope;
   try {
     const { email, fullName, identityToken } = await Apple.signInAsync({
@@ -51,7 +51,7 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
 }
 
 /** Lets the user sign in on the provider's page. Returns null if the user cancels. */
-export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
+export async function signInWithProvider(request: ProviderRequest): Promise<ProviderReply | null> {
   const { name, clientId, authorize: signInUrl, token: tokenUrl, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);
   const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';

@@ -1,4 +1,4 @@
-import type { ProviderAnswer, ProviderRequest } from './signInProvider';
+import type { ProviderReply, ProviderRequest } from './signInProvider';
 
 /** The provider redirects to this page (in public/), which sends its URL parameters to the app and closes itself. */
 const RETURN_PAGE = '/signed-in.html';
@@ -42,7 +42,7 @@ function waitForReply(state: string): Promise<URLSearchParams | null> {
   });
 }
 
-export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
+export async function signInWithProvider(request: ProviderRequest): Promise<ProviderReply | null> {
   const { name, clientId, authorize: signInUrl, scopes, nonce } = request;
   const state = crypto.randomUUID();
   const query = new URLSearchParams({

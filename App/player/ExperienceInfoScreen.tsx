@@ -155,7 +155,7 @@ function Sections({ le }: { le: LeEntity }) {
       )}
       <Section title="Duration">
         <View style={styles.line}>
-          <Icon name="hourglass" size={15} color={Look.icon} />
+          <Icon name="hourglass" size={15} color={Look.iconColor} />
           <Text style={textStyles.text}>{LE.getDuration(le)}</Text>
         </View>
       </Section>

@@ -18,7 +18,9 @@ const MAX_REVIEW_LENGTH = 4000;
 export const LeReviewModal = memo(({ leId }: { leId: number }) => {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiLeLibraryShowReview);
-  const { draft, change, ask } = useForm<{ rating: number; review: string }>(`review ${leId}`);
+  const { draft, change, sendDraft } = useForm<{ rating: number; review: string }>(
+    `review ${leId}`,
+  );
   const { rating = 0, review = '' } = draft;
 
   const close = () => {
@@ -26,7 +28,7 @@ export const LeReviewModal = memo(({ leId }: { leId: number }) => {
     send(ActionCreators.uiLeLibraryShowReviewModal(false));
   };
   const sendReview = (data: { rating: number | null; review: string | null }) => {
-    ask(ActionCreators.leReviewUpsert({ ...data, leId }));
+    sendDraft(ActionCreators.leReviewUpsert({ ...data, leId }));
     close();
   };
   const submit = () => {

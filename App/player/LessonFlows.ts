@@ -10,7 +10,7 @@ import { EventLog } from '../shell/store/EventLog';
 import {
   call,
   delay,
-  errorFromReason,
+  errorFromProblem,
   type Flow,
   fork,
   handleLatest,
@@ -37,7 +37,7 @@ const isGoingOffline = (action: { type: string; isOnline?: boolean }) =>
 
 function errorFromReply(reply: ApiReply) {
   const problem = reply.ok ? LESSON_NOT_LOADED : (reply.data?.Message ?? reply.problem);
-  return errorFromReason(problem);
+  return errorFromProblem(problem);
 }
 
 const showLesson = (le: Le) =>
@@ -152,7 +152,7 @@ function* openFromServer(id: number, sessionId: number): Flow {
   // Open the saved copy if the server didn't reply. If the server refused, only the tutorial may still open, because
   // the server doesn't know the tutorial.
   if (saved && (!reply || !isRefusal(reply) || saved.IsDefaultLE)) yield* showSavedLesson(saved);
-  else if (!reply) throw errorFromReason(NETWORK_ERROR);
+  else if (!reply) throw errorFromProblem(NETWORK_ERROR);
   else throw errorFromReply(reply);
   if (reply) return;
   yield* put(ActionCreators.appCheckConnectivity(true));

@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { canHover } from '../platform/page/gestures';
-import { columnOfGrowingItems } from '../platform/page/pageStyles';
+import { growingItemsColumn } from '../platform/page/pageStyles';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { EventLog } from '../shell/store/EventLog';
 import { useMountEffect, useRead, useSend } from '../shell/store/hooks';
@@ -65,7 +65,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
         showsVerticalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
-        contentContainerStyle={[styles.steps, columnOfGrowingItems]}
+        contentContainerStyle={[styles.steps, growingItemsColumn]}
       >
         <PhaseTitle title={Accessors.Phase.getName(phase)} />
         {steps.slice(0, useRenderedStepCount(steps.length)).map((step, position) => (
@@ -115,9 +115,9 @@ function SwipeHint({ index, phasesLength }: PhasePageProps['phaseIndex']) {
   if (phasesLength <= 1 || canHover) return null;
   return (
     <View style={styles.hint}>
-      {index < phasesLength - 1 && <Icon name="arrow-left" size={20} color={Look.icon} />}
-      <Icon name="pointer" size={34} color={Look.icon} />
-      {index > 0 && <Icon name="arrow-right" size={20} color={Look.icon} />}
+      {index < phasesLength - 1 && <Icon name="arrow-left" size={20} color={Look.iconColor} />}
+      <Icon name="pointer" size={34} color={Look.iconColor} />
+      {index > 0 && <Icon name="arrow-right" size={20} color={Look.iconColor} />}
     </View>
   );
 }

@@ -1,6 +1,6 @@
 import {
   type ActionOf,
-  type Handlers,
+  type ReducerHandlers,
   reducerOf,
   type UserDataClearAction,
 } from '../shell/store/slices';
@@ -23,7 +23,7 @@ export { INITIAL_STATE, type PlayerState } from './state/PlayerState';
 /** The actions and handlers are split over three files in `state/`, which share one state. */
 export const Actions = { ...LeLesson.Actions, ...LeAnswers.Actions, ...LeTimers.Actions };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   PlayerState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { skippedOffScreen } from '../platform/page/pageStyles';
+import { notRenderedOffScreen } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { HintButton } from './questions/HintButton';
 import { getStepColor } from './stepColors';
@@ -82,7 +82,7 @@ export const StepHead = ({
 );
 
 const styles = StyleSheet.create({
-  step: { paddingLeft: 30, paddingBottom: Look.space.m, ...skippedOffScreen },
+  step: { paddingLeft: 30, paddingBottom: Look.space.m, ...notRenderedOffScreen },
   track: {
     position: 'absolute',
     left: 9,

@@ -171,7 +171,7 @@ test.each([
 ])(
   '$row.0 is sent with the right headers and body',
   async ({ row: [line, call, body], role, child }) => {
-    await call(create(service.base));
+    await call(create(service.baseUrl));
     expect(service.requests).toEqual([
       {
         line: line.replace(' ', ' /service/api/v1.0'),
@@ -198,7 +198,7 @@ test.each<Row>([
   ['POST /UploadedFile/UploadTopicImage', (api) => api.updateTopicImage(form(), 'T')],
   ['POST /UploadedFile/UploadPostAttachment', (api) => api.uploadAttachment(form(), 'T')],
 ])('%s is sent as a form', async (line, call) => {
-  await call(create(service.base));
+  await call(create(service.baseUrl));
   const isUpload = line.includes('UploadedFile');
   expect(service.requests).toMatchObject([
     {
@@ -214,7 +214,7 @@ test.each<Row>([
 });
 
 test('after a network error, the forum client repeats a request once, within the same timeout', async () => {
-  const api = create(service.base);
+  const api = create(service.baseUrl);
   service.reply = (response) =>
     service.requests.length === 1
       ? response.destroy()

@@ -2,7 +2,7 @@ import { CANCEL } from 'redux-saga';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../storage/records';
 import { joinUrl, path } from './address';
 import type { RoleKey, Token } from './credentials';
-import { withReplyKinds } from './reading';
+import { withReplyKinds } from './replies';
 import {
   bearer,
   REQUEST_TIMEOUT_MS,

@@ -149,7 +149,7 @@ test.each<Row>([
   ['GET /sessions/comments', (api) => api.getComments('T', 'R')],
   ['GET /session/comments?sId=3&leId=5', (api) => api.getCommentsInLe('T', 3, 5, 'R')],
 ])('%s is sent with the right headers and body', async (line, call, body = '') => {
-  await call(create(service.base));
+  await call(create(service.baseUrl));
   expect(service.requests).toEqual([
     {
       line: line.replace(' ', ' /service'),
@@ -161,7 +161,7 @@ test.each<Row>([
 
 test('the choices in the library filter are loaded from the country server', async () => {
   const before = AppConfig.countryApi;
-  AppConfig.countryApi = `${service.base}/country/`;
+  AppConfig.countryApi = `${service.baseUrl}/country/`;
   const api = create('http://127.0.0.1:1');
   await api.getAllCountries('T', 'R');
   await api.getAllCities('T', 'R', 'CH');

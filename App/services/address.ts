@@ -1,14 +1,14 @@
 export type UrlValue = string | number | boolean | null | undefined;
 
 /** Also replaces half an emoji, which a shortened text may end with: `encodeURIComponent` would throw an error. */
-export const encode = (value: UrlValue) =>
+export const encodeUrlValue = (value: UrlValue) =>
   encodeURIComponent(String(value ?? '').replace(/[\uD800-\uDFFF]/gu, '\uFFFD'));
 
 /**
  * Creates a path, as in path`/cities/${code}`. Encodes each value, so that a "/" or "&" in it doesn't change the path.
  */
 export const path = (parts: TemplateStringsArray, ...values: UrlValue[]) =>
-  String.raw({ raw: parts }, ...values.map(encode));
+  String.raw({ raw: parts }, ...values.map(encodeUrlValue));
 
 export const joinUrl = (base: string, relativePath: string) =>
   `${base.replace(/\/+$/, '')}/${relativePath.replace(/^\//, '')}`;

@@ -29,7 +29,7 @@ const testRequests = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
   test.each(rows)(
     '%s is sent with the right headers and body',
     async (line, call, body = '', headers = accountHeaders) => {
-      await call(create(service.base));
+      await call(create(service.baseUrl));
       const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
       expect(service.requests).toEqual([
         { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
@@ -43,7 +43,7 @@ beforeAll(() =>
     clientSecret: 's&1',
     clientIdExternalLogin: 'social',
     clientSecretExternalLogin: 's2',
-    webAppApi: `${service.base}/web`,
+    webAppApi: `${service.baseUrl}/web`,
   }),
 );
 afterAll(() => configure({}));
@@ -292,11 +292,11 @@ test('the URLs of printed plans and hubs contain the encoded role and account', 
 test('pictures are uploaded as forms, and a rejected profile photo throws an error', async () => {
   const form = new FormData();
   form.append('sessionId', '3');
-  await Sessions.create(service.base).uploadCoverImage(form, 'T', 'R');
+  await Sessions.create(service.baseUrl).uploadCoverImage(form, 'T', 'R');
   expect(service.requests[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
 
   const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
-  const upload = (base = service.base) => User.create(base).uploadProfilePhoto('T', photo, 'R');
+  const upload = (base = service.baseUrl) => User.create(base).uploadProfilePhoto('T', photo, 'R');
   expect(await upload()).toBe('');
   expect(service.requests[1]).toMatchObject({
     line: 'POST /service/api/accounts/profilepic',

@@ -1,6 +1,6 @@
-import { encode, joinUrl, type UrlValue } from './address';
+import { encodeUrlValue, joinUrl, type UrlValue } from './address';
 import type { RoleKey, Token } from './credentials';
-import { type ReplyKind, withReplyKinds } from './reading';
+import { type ReplyKind, withReplyKinds } from './replies';
 import { bearer, REQUEST_TIMEOUT_MS, type Request, request, timeoutForBody } from './request';
 
 const JSON_TYPE = 'application/json';
@@ -54,7 +54,7 @@ export const postForm = <Data>(
         'Content-Type': 'application/x-www-form-urlencoded',
       },
       body: Object.entries(fields)
-        .map((pair) => pair.map(encode).join('='))
+        .map((pair) => pair.map(encodeUrlValue).join('='))
         .join('&'),
     },
     { timeoutMs: REQUEST_TIMEOUT_MS.list },

@@ -3,8 +3,8 @@ import { isBrowser } from '../platform/device';
 import { uploadSizeOf } from '../platform/files/formSize';
 import { correctClock } from './clock';
 import type { Token } from './credentials';
-import { hasReplyKind, isErrorData, isRecord, parseReply, type ReplyKind } from './reading';
 import { renewToken } from './renewal';
+import { hasReplyKind, isErrorData, isRecord, parseReply, type ReplyKind } from './replies';
 
 /**
  * Body of a reply with an error. Any field may be missing, for example if a proxy has replied in place of the server.

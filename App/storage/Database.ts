@@ -94,7 +94,7 @@ export const Database = {
   inTransaction,
   inUnflushedTransaction,
   /** Resolves when all changes are on the disk. In browsers, writes may return earlier. */
-  flushed: () => database().engine.flushed(),
+  waitUntilFlushed: () => database().engine.waitUntilFlushed(),
   ...builders,
   ...JobTypes,
 };

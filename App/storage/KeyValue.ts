@@ -16,7 +16,7 @@ export const KeyValue = {
   /**
    * Returns the entries whose keys start with `prefix`, as pairs of key and value. The returned keys lack the prefix.
    */
-  withPrefix(prefix: string): [string, string][] {
+  entriesWithPrefix(prefix: string): [string, string][] {
     return database()
       .engine.all('SELECT key, value FROM KeyValue WHERE key BETWEEN ? AND ?', [
         prefix,
@@ -34,10 +34,10 @@ export const KeyValue = {
   },
   async setItem(key: string, value: string): Promise<void> {
     KeyValue.put(key, value);
-    await database().engine.flushed();
+    await database().engine.waitUntilFlushed();
   },
   async removeItem(key: string): Promise<void> {
     KeyValue.put(key);
-    await database().engine.flushed();
+    await database().engine.waitUntilFlushed();
   },
 };

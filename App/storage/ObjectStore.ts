@@ -1,7 +1,7 @@
 import { isOptional, kindOf, quoteName, type Schema } from './schema';
-import type { Engine, Value } from './types';
+import type { Engine, SqlValue } from './types';
 
-type FieldValue = Value | boolean | undefined;
+type FieldValue = SqlValue | boolean | undefined;
 export type StoredRecord = Record<string, FieldValue>;
 
 /** Both comparisons ignore case, in all alphabets. */
@@ -27,7 +27,7 @@ export type FindOptions<Name, Omitted extends Name = Name> = {
 
 type Condition = Record<string, unknown> & { any?: Condition[] };
 
-const toSqlValue = (value: FieldValue): Value =>
+const toSqlValue = (value: FieldValue): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
 
 const foldCase = (text: string) => text.normalize('NFC').toLowerCase();
@@ -72,7 +72,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     return typeSchema;
   }
 
-  function conditionSql(type: string, condition: Condition, values: Value[]): string {
+  function conditionSql(type: string, condition: Condition, values: SqlValue[]): string {
     const { any, ...fields } = condition;
     const { fields: knownFields } = schemaOf(type);
     const parts = Object.entries(fields).map(([name, expected]) => {
@@ -136,7 +136,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     const columns = Object.keys(fields).filter(
       (name) => !omit.includes(name) || comparedFields.includes(name),
     );
-    const values: Value[] = [];
+    const values: SqlValue[] = [];
     const direction = descending ? ' DESC' : '';
     const order = sort ? `${quoteName(sort)}${direction}, ` : '';
     const sql =

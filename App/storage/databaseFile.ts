@@ -15,7 +15,7 @@ import {
   type WorkerReply,
   type WorkerRequest,
 } from './sqlite';
-import { damagedCopyPath, type Value } from './types';
+import { damagedCopyPath, type SqlValue } from './types';
 
 const POOL_FOLDER = `.pool-${DATABASE_FILE}`;
 /** One file each for the database, its write-ahead log and its rollback journal. */
@@ -191,7 +191,7 @@ const isConstraintError = (error: unknown) =>
  * Runs a write that the page also runs in its copy of the database. Ignores violated constraints, because the page gets
  * the same error from its copy.
  */
-function write(sql: string, values: Value[]) {
+function write(sql: string, values: SqlValue[]) {
   if (transactionError) return;
   try {
     if (!inTransaction) sqlRunner?.run('BEGIN');

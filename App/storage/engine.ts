@@ -13,7 +13,7 @@ export const openEngine: OpenEngine = async (file) => {
     run: (sql, params = []) => db.runSync(sql, params).changes,
     transaction: (work) =>
       db.isInTransactionSync() ? work() : runInTransaction((sql) => db.execSync(sql), work),
-    flushed: async () => {},
+    waitUntilFlushed: async () => {},
     close: () => db.closeAsync(),
   };
 };

@@ -1,6 +1,6 @@
 // The database engine in browsers. The app reads and writes a copy of the database in memory. Each write is also sent
 // to a worker, which repeats it in a file. If the page can share memory with the worker (`crossOriginIsolated`), a
-// commit blocks the page until the changes are on the disk. Otherwise only `flushed` waits for the disk.
+// commit blocks the page until the changes are on the disk. Otherwise only `waitUntilFlushed` waits for the disk.
 
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { onStorageDeleted, stopRestoring, waitUntilRestorable } from '../platform/secrets.web';
@@ -143,7 +143,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
         isCommitting = false;
         return sendPendingWrites();
       })
-      .catch(() => {}); // `flushed` reports the error
+      .catch(() => {}); // `waitUntilFlushed` reports the error
   }
 
   /** Stores the pending writes as soon as the page is hidden, because the browser may end a hidden page at any time. */
@@ -175,7 +175,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
       Atomics.store(commitResult, 0, COMMIT_PENDING);
       worker.send({ endTransaction: 'COMMIT' });
       waitForCommit(commitResult);
-    } else void commitAsync().catch(() => {}); // `flushed` reports the error
+    } else void commitAsync().catch(() => {}); // `waitUntilFlushed` reports the error
   }
 
   function commitAsync() {
@@ -189,7 +189,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
 
   function trackWriting(writing: Promise<unknown>) {
     allWrites = Promise.all([allWrites, writing]);
-    allWrites.catch(() => {}); // `flushed` reports the error
+    allWrites.catch(() => {}); // `waitUntilFlushed` reports the error
     return allWrites;
   }
 
@@ -227,7 +227,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
         sqlRunner.run(sql, params);
         return db.changes();
       }),
-    async flushed() {
+    async waitUntilFlushed() {
       sendPendingWrites();
       await allWrites;
     },

@@ -19,7 +19,7 @@ export function showNotSavedError(error: unknown) {
 export function saveInBackground(write: () => void) {
   try {
     (isAppHidden() ? Database.inTransaction : Database.inUnflushedTransaction)(write);
-    Database.flushed().catch(showNotSavedError);
+    Database.waitUntilFlushed().catch(showNotSavedError);
   } catch (error) {
     showNotSavedError(error);
   }
@@ -48,7 +48,7 @@ export function saveOrThrow<Result>(write: () => Result): Result {
 export function* saveAndFlush(write: () => unknown): Flow {
   try {
     yield* call(write);
-    yield* call(Database.flushed);
+    yield* call(Database.waitUntilFlushed);
   } catch (error) {
     throw createNotSavedError(error);
   }

@@ -1,4 +1,4 @@
-import type { Engine, Value } from './types';
+import type { Engine, SqlValue } from './types';
 
 /** The type of a field. With "?" it may also be null. */
 export type Field = FieldKind | `${FieldKind}?`;
@@ -9,7 +9,7 @@ export type TypeSchema = {
   fields: Record<string, Field>;
   index?: readonly string[];
   /** Values for fields that a new record may omit. All other fields without "?" are required. */
-  defaults?: Record<string, Value>;
+  defaults?: Record<string, SqlValue>;
 };
 export type Schema = Record<string, TypeSchema>;
 
@@ -22,7 +22,7 @@ export type SchemaOf<Records> = {
     key: keyof Records[Type] & string;
     fields: { [Name in keyof Records[Type]]-?: FieldOf<Records[Type][Name]> };
     index?: readonly (keyof Records[Type])[];
-    defaults?: { [Name in keyof Records[Type]]?: Value };
+    defaults?: { [Name in keyof Records[Type]]?: SqlValue };
   };
 };
 type FieldOf<Type> = `${KindOf<NonNullable<Type>>}${null extends Type ? '?' : ''}`;
@@ -37,7 +37,7 @@ export const kindOf = (field: Field) => field.replace('?', '') as FieldKind;
 
 export const quoteName = (name: string) => `"${name}"`;
 
-const toSqlLiteral = (value: Value) =>
+const toSqlLiteral = (value: SqlValue) =>
   typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : `${value}`;
 
 export function createTable(engine: Writer, table: string, type: TypeSchema) {

@@ -1,7 +1,7 @@
 // Shared by the page (engine.web.ts) and its database worker (databaseFile.ts).
 
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import type { Row, Value } from './types';
+import type { Row, SqlValue } from './types';
 
 /**
  * A message to the worker. The worker only replies to requests with an `id`. For a commit without `id`, it writes the
@@ -13,7 +13,7 @@ export type WorkerRequest =
   | { get: 'file'; commitResult?: Int32Array }
   /** Returns the copy of the damaged database, so that an interrupted repair can continue. */
   | { get: 'damagedCopy' }
-  | { write: [sql: string, values: Value[]] }
+  | { write: [sql: string, values: SqlValue[]] }
   | { endTransaction: 'COMMIT' | 'ROLLBACK' }
   /** Contains the whole database, to replace a file that the browser has deleted. */
   | { replaceFile: Uint8Array }
@@ -45,7 +45,7 @@ export function createSqlRunner(db: Database) {
   const compiled = new Map<string, Statement>();
   function withStatement<Result>(
     sql: string,
-    values: Value[],
+    values: SqlValue[],
     work: (statement: Statement) => Result,
   ) {
     const statement = compiled.get(sql) ?? db.prepare(sql);
@@ -58,17 +58,17 @@ export function createSqlRunner(db: Database) {
     }
   }
   return {
-    run: (sql: string, values: Value[] = []): void => {
+    run: (sql: string, values: SqlValue[] = []): void => {
       withStatement(sql, values, (statement) => statement.step());
     },
-    all: (sql: string, values: Value[]): Row[] =>
+    all: (sql: string, values: SqlValue[]): Row[] =>
       withStatement(sql, values, (statement) => {
         const names = statement.getColumnNames([]);
         const rows: Row[] = [];
         while (statement.step()) {
           const columns = statement.get([]);
           const row: Row = {};
-          for (const [index, name] of names.entries()) row[name] = columns[index] as Value;
+          for (const [index, name] of names.entries()) row[name] = columns[index] as SqlValue;
           rows.push(row);
         }
         return rows;

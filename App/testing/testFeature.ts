@@ -85,7 +85,7 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
   beforeEach(async () => {
     await Database.closeDatabase();
     await Database.openDatabase();
-    const base = server?.base;
+    const base = server?.baseUrl;
     configure(
       server ? { leApi: base, plannerApi: base, storeApi: base } : { backend: sandbox.origin },
     );

@@ -3,7 +3,7 @@ import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach } from 'vitest';
 
 type TestService = {
-  base: string;
+  baseUrl: string;
   /** The requests since the test began. */
   requests: { line: string; headers: Record<string, unknown>; body: string }[];
   reply: (response: ServerResponse) => unknown;
@@ -18,7 +18,7 @@ const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 /** Starts a local server that records all requests. The test sets `reply` to define the server's replies. */
 export function testServer() {
   const ok: TestService['reply'] = (response) => response.end();
-  const service: TestService = { base: '', requests: [], reply: ok };
+  const service: TestService = { baseUrl: '', requests: [], reply: ok };
   const server = createServer((request, response) => {
     void text(request).then((body) => {
       const headers = Object.entries(request.headers).filter(
@@ -34,7 +34,7 @@ export function testServer() {
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = server.address();
     const port = typeof address === 'object' && address?.port;
-    service.base = `http://127.0.0.1:${port}/service`;
+    service.baseUrl = `http://127.0.0.1:${port}/service`;
   });
   beforeEach(() => {
     service.requests = [];

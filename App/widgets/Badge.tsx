@@ -13,7 +13,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderRadius: 10,
     overflow: 'hidden',
-    backgroundColor: Look.alert,
+    backgroundColor: Look.errorColor,
     color: Colors.white,
     fontSize: 11,
     fontWeight: '700',

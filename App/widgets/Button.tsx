@@ -83,13 +83,13 @@ const BUTTON_COLORS: Record<ButtonKind, ButtonColors> = {
   plain: {
     color: Colors.textPrimary,
     background: Colors.white,
-    border: Look.border,
+    border: Look.borderColor,
     hovered: Look.insetBackground,
     pressed: { backgroundColor: Colors.steel },
   },
   danger: {
     color: Colors.white,
-    background: Look.alert,
+    background: Look.errorColor,
     border: 'transparent',
     hovered: '#AF2323',
     pressed: { backgroundColor: '#8F1C1C' },
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   pill: { borderRadius: Look.radius.round },
-  disabled: { backgroundColor: Look.disabled, borderColor: Look.disabledBorder },
+  disabled: { backgroundColor: Look.disabled, borderColor: Look.disabledBorderColor },
   caption: {
     flexShrink: 1,
     fontSize: Fonts.size.medium,

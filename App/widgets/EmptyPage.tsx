@@ -32,7 +32,7 @@ export function EmptyPage({
         <Icon
           name={icon ?? (isFailed ? 'cloud-alert' : 'inbox')}
           size={40}
-          color={isFailed ? Look.alert : Colors.forumThemeBlue}
+          color={isFailed ? Look.errorColor : Colors.forumThemeBlue}
           strokeWidth={1.5}
         />
       </View>
@@ -50,9 +50,12 @@ export function EmptyPage({
 type EmptyPartProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
 
 /** A smaller `EmptyPage`, for an empty section of a page. */
-export const EmptyPart = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
+export const EmptySection = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
   <View style={[styles.part, isFailed && styles.failed]}>
-    <Icon name={isFailed ? 'cloud-alert' : icon} color={isFailed ? Look.alert : Look.icon} />
+    <Icon
+      name={isFailed ? 'cloud-alert' : icon}
+      color={isFailed ? Look.errorColor : Look.iconColor}
+    />
     <Text style={styles.partText}>{text}</Text>
     {onRetry && <Button text="Try again" kind="text" onPress={onRetry} style={styles.again} />}
   </View>

@@ -42,7 +42,7 @@ export const LeCardCover = ({
     )}
     {!isGuestLogin && downloading !== 1 && availableOffline && (
       <View style={styles.mark}>
-        <Icon name="cloud-download" size={17} color={Look.good} strokeWidth={2} />
+        <Icon name="cloud-download" size={17} color={Look.successColor} strokeWidth={2} />
       </View>
     )}
     {notificationCount > 0 && (
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: Look.good,
+    backgroundColor: Look.successColor,
   },
   empty: { borderWidth: 2, borderColor: Colors.white, backgroundColor: 'rgba(16,24,40,0.35)' },
 });

@@ -11,7 +11,7 @@ import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Lightbox } from './layers/Lightbox';
-import { localCopy } from './media/useLocalCopy';
+import { findLocalCopy } from './media/useLocalCopy';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {
   source: { uri?: string | null };
@@ -69,7 +69,7 @@ function Picture({
     let isCurrent = true;
     // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
     void whenIdle(MAX_IDLE_WAIT_MS)
-      .then(() => (isCurrent ? localCopy(url, shouldDownload) : undefined))
+      .then(() => (isCurrent ? findLocalCopy(url, shouldDownload) : undefined))
       .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;

@@ -24,7 +24,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     overflow: 'hidden',
     backgroundColor: Look.tintAmber,
-    color: Look.caution,
+    color: Look.warningColor,
     fontSize: 12,
     fontWeight: '600',
     lineHeight: 20,

@@ -1,6 +1,6 @@
 import { Database } from '../../App/storage/Database';
 import type { Answer } from '../../App/storage/StoredRecords';
-import type { Value } from '../../App/storage/types';
+import type { SqlValue } from '../../App/storage/types';
 import { currentSchema } from '../../App/storage/versions';
 
 export const createAnswer = (questionId: number): Answer => ({
@@ -19,7 +19,7 @@ export const answerTable = { Answer: currentSchema.Answer ?? { key: '', fields: 
 export const UPSERT_SQL = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
 
 /** Returns the values of an answer for `UPSERT_SQL`, in the order of the columns. */
-export function valuesOf(answer: Answer): Value[] {
+export function valuesOf(answer: Answer): SqlValue[] {
   const values = Object.fromEntries(Object.entries(answer));
   return columns.map((name) =>
     typeof values[name] === 'boolean' ? Number(values[name]) : (values[name] ?? null),

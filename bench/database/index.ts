@@ -4,7 +4,7 @@ import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTables } from '../../App/storage/schema';
-import type { Value } from '../../App/storage/types';
+import type { SqlValue } from '../../App/storage/types';
 import { median } from '../median';
 import { answerTable, createAnswer, UPSERT_SQL, valuesOf } from './answers';
 
@@ -23,7 +23,7 @@ const BATCH_SIZE = 50;
  */
 async function measureUpserts() {
   const worker = new Worker(new URL('./sqlite.worker', window.location.href));
-  const runSqliteOnly = (rows: Value[][]) =>
+  const runSqliteOnly = (rows: SqlValue[][]) =>
     new Promise<number>((resolve) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.postMessage(rows);

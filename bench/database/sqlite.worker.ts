@@ -2,7 +2,7 @@
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTables } from '../../App/storage/schema';
-import type { Value } from '../../App/storage/types';
+import type { SqlValue } from '../../App/storage/types';
 import { answerTable, UPSERT_SQL } from './answers';
 
 Object.assign(globalThis, { __ExpoImportMetaRegistry: { url: self.location.href } });
@@ -18,7 +18,7 @@ async function prepareUpsert() {
 
 let upsert: ReturnType<typeof prepareUpsert> | undefined;
 
-self.onmessage = async ({ data }: MessageEvent<Value[][]>) => {
+self.onmessage = async ({ data }: MessageEvent<SqlValue[][]>) => {
   upsert ??= prepareUpsert();
   const statement = await upsert;
   const start = performance.now();

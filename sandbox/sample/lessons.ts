@@ -1,5 +1,4 @@
 import type { Le } from '../../App/storage/records.ts';
-import { manyLessons } from './manyLessons.ts';
 import {
   choiceQuestion,
   conferenceStep,
@@ -9,7 +8,8 @@ import {
   picture,
   sound,
   textStep,
-} from './writing.ts';
+} from './lessonBuilder.ts';
+import { manyLessons } from './manyLessons.ts';
 
 export const GARDEN = 70;
 export const WATER = 31;
@@ -44,11 +44,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: gardenMap,
-        stops: [
+        image: gardenMap,
+        points: [
           {
             name: 'The gate',
-            at: [0.468, 0.9],
+            position: [0.468, 0.9],
             learn: [
               textStep(
                 'Welcome! Today you are a **plant detective**. Every leaf here has a reason for its shape.\n\nStop before you go in. What can you smell?',
@@ -68,10 +68,10 @@ const handWrittenLessons = [
               'There is no wrong answer.',
             ),
           },
-          { name: 'The greenhouse', at: [0.186, 0.685], opensMap: 1 },
+          { name: 'The greenhouse', position: [0.186, 0.685], opensMap: 1 },
           {
             name: 'The shade bed',
-            at: [0.674, 0.715],
+            position: [0.674, 0.715],
             learn: [
               textStep(
                 `Plants make their own food from **light, water and air**. Leaves work like small solar panels: the wider they are, the more sunlight they catch.\n\n${picture('le/leaf.png')}`,
@@ -91,7 +91,7 @@ const handWrittenLessons = [
           },
           {
             name: 'The pond',
-            at: [0.38, 0.52],
+            position: [0.38, 0.52],
             learn: [
               textStep(
                 `A water lily breathes through the top of its leaves, for the bottom lies in the water.\n\n${film('le/pond.mp4', 'le/pond.png')}`,
@@ -121,7 +121,7 @@ const handWrittenLessons = [
           },
           {
             name: 'The herb bed',
-            at: [0.407, 0.37],
+            position: [0.407, 0.37],
             learn: [
               textStep(
                 'Rub a leaf between your fingers, then smell them. Oils in the leaf keep insects away.',
@@ -137,13 +137,13 @@ const handWrittenLessons = [
           },
           {
             name: 'The lookout',
-            at: [0.762, 0.258],
+            position: [0.762, 0.258],
             learn: [textStep('From here you see the whole garden. Count the kinds of green.')],
             act: [openQuestion('How many kinds of green did you count?', 'More than ten.')],
           },
           {
             name: 'The old beech',
-            at: [0.448, 0.14],
+            position: [0.448, 0.14],
             learn: [textStep('This tree is 180 years old. Put your hand on its bark.')],
             act: [
               openQuestion(
@@ -157,11 +157,11 @@ const handWrittenLessons = [
         ],
       },
       {
-        picture: 'le/greenhouse-map.png',
-        stops: [
+        image: 'le/greenhouse-map.png',
+        points: [
           {
             name: 'Bananas',
-            at: [0.75, 0.23],
+            position: [0.75, 0.23],
             learn: [textStep('A banana plant is no tree: its stem is made of rolled leaves.')],
             act: [
               choiceQuestion(
@@ -172,7 +172,7 @@ const handWrittenLessons = [
           },
           {
             name: 'Cacti',
-            at: [0.78, 0.51],
+            position: [0.78, 0.51],
             learn: [textStep('Spines give shade. Thousands of them keep a cactus cool.')],
             act: [
               choiceQuestion(
@@ -184,7 +184,7 @@ const handWrittenLessons = [
           },
           {
             name: 'Orchids',
-            at: [0.13, 0.81],
+            position: [0.13, 0.81],
             learn: [textStep('Many orchids grow high up on trees and drink from the air.')],
             act: [
               openQuestion(
@@ -209,11 +209,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: 'le/water.png',
-        stops: [
+        image: 'le/water.png',
+        points: [
           {
             name: 'Up',
-            at: [0.3, 0.75],
+            position: [0.3, 0.75],
             learn: [
               textStep(
                 'The sun warms the sea. Some of the water turns to **vapour** and rises: it evaporates.',
@@ -233,7 +233,7 @@ const handWrittenLessons = [
           },
           {
             name: 'Down',
-            at: [0.35, 0.3],
+            position: [0.35, 0.3],
             learn: [textStep('High up it is cold. The vapour turns into tiny drops: a **cloud**.')],
             act: [
               openQuestion(
@@ -259,11 +259,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: 'le/space.png',
-        stops: [
+        image: 'le/space.png',
+        points: [
           {
             name: 'Inner planets',
-            at: [0.25, 0.76],
+            position: [0.25, 0.76],
             learn: [textStep('Mercury, Venus, Earth and Mars are made of rock.')],
             act: [
               choiceQuestion('Which planet is the hottest?', ['Mercury', '+ Venus', 'Mars']),
@@ -272,7 +272,7 @@ const handWrittenLessons = [
           },
           {
             name: 'Giants',
-            at: [0.53, 0.48],
+            position: [0.53, 0.48],
             learn: [textStep('Jupiter, Saturn, Uranus and Neptune are giants of gas and ice.')],
             act: [
               choiceQuestion('What are the rings of Saturn made of?', [
@@ -298,11 +298,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: 'le/maths.png',
-        stops: [
+        image: 'le/maths.png',
+        points: [
           {
             name: 'Sharing',
-            at: [0.54, 0.4],
+            position: [0.54, 0.4],
             learn: [
               textStep(
                 `Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza\n\n| Cuts | Parts |\n|---|---|\n| 1 | 2 |\n| 2 | 4 ${picture('le/maths.png')} |\n| n | 2<sup>n</sup> |\n\nCan you cut it into 3 parts, too?`,
@@ -330,11 +330,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: '',
-        stops: [
+        image: '',
+        points: [
           {
             name: 'Your letter',
-            at: [0, 0],
+            position: [0, 0],
             learn: [
               textStep(
                 'A letter has a **place and a date**, a greeting, and a name at its end.\n\nWhoever reads yours has never seen your street.',
@@ -371,11 +371,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: 'le/bees.png',
-        stops: [
+        image: 'le/bees.png',
+        points: [
           {
             name: 'The hive',
-            at: [0.3, 0.3],
+            position: [0.3, 0.3],
             learn: [textStep(`A summer bee lives for six weeks.\n\n${picture('le/bees.png')}`)],
             act: [
               openQuestion(
@@ -386,7 +386,7 @@ const handWrittenLessons = [
           },
           {
             name: 'The dance',
-            at: [0.68, 0.5],
+            position: [0.68, 0.5],
             learn: [
               textStep('A bee dances to tell the others where the flowers are.'),
               conferenceStep('Meet a beekeeper', 'https://meet.example/join'),
@@ -415,11 +415,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: 'le/music.png',
-        stops: [
+        image: 'le/music.png',
+        points: [
           {
             name: 'Listening',
-            at: [0.5, 0.5],
+            position: [0.5, 0.5],
             learn: [textStep('Rain has no sound of its own. What you hear is what it falls on.')],
             act: [
               openQuestion('Where did the rain sound loudest?', 'On the roof of the bicycle shed.'),
@@ -445,11 +445,11 @@ const handWrittenLessons = [
     },
     [
       {
-        picture: 'le/water.png',
-        stops: [
+        image: 'le/water.png',
+        points: [
           {
             name: 'Look up',
-            at: [0.5, 0.3],
+            position: [0.5, 0.3],
             learn: [
               textStep('**Cumulus** means a heap. These are the clouds that children draw.'),
               textStep(
@@ -508,11 +508,11 @@ const handWrittenLessons = [
       { Name, Summary: task, Subject, SchoolLevel, TimeRequired, CoverImagePath: cover },
       [
         {
-          picture: cover,
-          stops: [
+          image: cover,
+          points: [
             {
               name: Name,
-              at: [0.5, 0.5],
+              position: [0.5, 0.5],
               learn: [textStep(`${task}\n\n${picture(cover)}`)],
               act: [openQuestion('What did you find out?', 'Write at least three sentences.')],
             },

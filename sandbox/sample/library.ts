@@ -209,7 +209,7 @@ const findQuestionId = (LeId: number, questionStart: string) =>
     .find((step) => step.Question?.startsWith(questionStart))?.Id ?? 0;
 
 /** The fields of a lesson that each role has for itself. The keys have the format "role key-lesson id-hub id". */
-export const marks = (): Record<string, Partial<Le>> => ({
+export const lessonFieldsByRole = (): Record<string, Partial<Le>> => ({
   [`${mateosRoleKey}-${le.BEES}-${CLUB}`]: {
     ShowReward: true,
     Reward: '4',

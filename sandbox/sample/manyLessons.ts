@@ -1,5 +1,5 @@
 import type { Le } from '../../App/storage/records.ts';
-import { createLesson, openQuestion, textStep } from './writing.ts';
+import { createLesson, openQuestion, textStep } from './lessonBuilder.ts';
 
 export const FIRST_LESSON_ID = 1000;
 export const LESSON_COUNT = 250;
@@ -44,11 +44,11 @@ export const manyLessons = (): Le[] =>
       },
       [
         {
-          picture: `le/${cover}.png`,
-          stops: [
+          image: `le/${cover}.png`,
+          points: [
             {
               name: topic,
-              at: [0.5, 0.5],
+              position: [0.5, 0.5],
               learn: [
                 textStep(
                   `Talk to your neighbour: what do you know about **${topic.toLowerCase()}**?`,

@@ -72,7 +72,7 @@ function roleFields(
     ReleaseDate: hubLesson?.ReleaseDate ?? NO_DATE,
     DeadlineDate: hubLesson?.DeadlineDate ?? NO_DATE,
     IsAllowedLateSubmission: hubLesson?.IsAllowedLateSubmission ?? false,
-    ...request.state.marks[roleLessonKey(request, le.Id ?? 0, SessionId)],
+    ...request.state.lessonFieldsByRole[roleLessonKey(request, le.Id ?? 0, SessionId)],
   };
 }
 
@@ -190,7 +190,7 @@ function updateRoleFields(request: RoleRequest, LeId: number, change: Partial<Le
   for (const { le, SessionId } of libraryOf(request)) {
     if (le.Id !== LeId) continue;
     const key = roleLessonKey(request, LeId, SessionId);
-    request.state.marks[key] = { ...request.state.marks[key], ...change };
+    request.state.lessonFieldsByRole[key] = { ...request.state.lessonFieldsByRole[key], ...change };
   }
   return '';
 }

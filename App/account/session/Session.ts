@@ -1,7 +1,7 @@
 import { isEmulator, isIos } from '../../platform/device';
 import { clearNotifications, getNotifyToken } from '../../platform/push';
 import type { ApiReply, Refusal } from '../../services/request';
-import { followLink } from '../../shell/navigation/followLink';
+import { actionsForLink } from '../../shell/navigation/followLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import {
   call,
@@ -33,7 +33,7 @@ export function* openHome(): Flow {
 export function* openFirstPage(link?: string): Flow {
   yield* openHome();
   if (!link) return;
-  for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
+  for (const action of yield* select((state) => actionsForLink(link, state))) yield* put(action);
 }
 
 const PUSH_TOKEN_TIMEOUT_MS = 30_000;

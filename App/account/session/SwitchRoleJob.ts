@@ -8,12 +8,12 @@ import { Database } from '../../storage/Database';
 import { JOB_TYPE_SWITCH_ROLE, type JobOf } from '../../storage/JobTypes';
 import {
   type Credentials,
-  endWithoutReply,
   errorMessageOf,
   failAndDiscard,
   isFinished,
   type JobHandlers,
   type JobResult,
+  outcomeWithoutReply,
   ownRoleKeys,
   resultWithToast,
 } from '../../storage/jobs/handling';
@@ -68,7 +68,7 @@ export function* switchRole(extId: string, childExtId: string | null): Flow {
   // Store the job with the key of the role that is current now, because the queue only sends jobs of the current role.
   const createdBy = (yield* currentUser()).roleKey || jobRow.createdBy;
   Database.insertEntity('BgTask', { ...jobRow, createdBy });
-  yield* call(Database.flushed);
+  yield* call(Database.waitUntilFlushed);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
@@ -89,7 +89,7 @@ function* handleSwitchRoleJob(job: SwitchJob, { token }: Credentials): Flow<JobR
   if (username !== (yield* select(StoreSelectors.getAuthUsername))) return 'done';
 
   const wasAlreadySelected = yield* isJobRoleCurrent(job.data);
-  const resultWithoutReply = endWithoutReply(reply);
+  const resultWithoutReply = outcomeWithoutReply(reply);
   if (resultWithoutReply) {
     if (resultWithoutReply === 'later' && !wasAlreadySelected)
       yield* switchOnDevice(extId, ChildExtId);

@@ -57,7 +57,7 @@ export function SettingsProfilePhotoScreen() {
             onError={() => setFailedImage({ url: imageUrl, isOnline })}
           />
         ) : (
-          <Icon name="user" size={120} color={Look.icon} strokeWidth={1} />
+          <Icon name="user" size={120} color={Look.iconColor} strokeWidth={1} />
         )}
       </View>
       <Button
@@ -86,7 +86,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderWidth: 1,
     borderStyle: 'dashed',
-    borderColor: Look.icon,
+    borderColor: Look.iconColor,
     borderRadius: Look.radius.card,
   },
   picture: { width: 200, height: 200, borderRadius: Look.radius.card - 4 },

@@ -30,7 +30,7 @@ export function AuthForgotPasswordScreen() {
     return (
       <AuthPage>
         <View style={styles.sent} aria-live="polite">
-          <Icon name="circle-check" size={60} color={Look.good} />
+          <Icon name="circle-check" size={60} color={Look.successColor} />
           <Text role="heading" aria-level={2} style={[textStyles.title, styles.text]}>
             {`We just send an email to "${submittedText}"`}
           </Text>

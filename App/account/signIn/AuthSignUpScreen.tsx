@@ -259,7 +259,7 @@ function Agreement({
       >
         <Icon
           name={checked ? 'circle-check' : 'circle'}
-          color={checked ? Look.good : Look.icon}
+          color={checked ? Look.successColor : Look.iconColor}
           size={24}
         />
       </Touch>

@@ -103,8 +103,8 @@ const createLoginHandler = (provider: Provider) =>
         isSwitchAccount ? 0 : OFFER_CANCEL_AFTER_MS,
       );
     } catch (error) {
-      const { reason } = toUserFacingError(error);
-      yield* put(isSwitchAccount ? cancel() : failure('Error', reason));
+      const { failureText } = toUserFacingError(error);
+      yield* put(isSwitchAccount ? cancel() : failure('Error', failureText));
       throw error;
     } finally {
       closeProviderWindow();

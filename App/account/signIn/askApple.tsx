@@ -1,9 +1,9 @@
 import { WebView } from 'react-native-webview';
 import { isIos } from '../../platform/device';
 import {
-  askProvider,
-  type ProviderAnswer,
+  type ProviderReply,
   type ProviderRequest,
+  signInWithProvider,
 } from '../../platform/signInProvider';
 import { randomUUID } from '../../platform/uuid';
 import { AppConfig } from '../../shell/store/Config';
@@ -12,7 +12,7 @@ import { closeLayer, openLayer } from '../../widgets/layers/layers';
 
 /** iOS has its own dialog for signing in with Apple. On Android, Apple's web page is opened instead. */
 export const askApple = (request: ProviderRequest) =>
-  isIos ? askProvider(request) : askInWebView(request);
+  isIos ? signInWithProvider(request) : askInWebView(request);
 
 /**
  * Returns a script for Apple's web page. The page submits the result of the sign-in as a form to `redirectUri` on the
@@ -34,7 +34,7 @@ const interceptFormScript = (redirectUri: string) => `
 /** Apple sends the name only when the user signs in for the first time. */
 type AppleUser = { email?: string; name?: { firstName?: string; lastName?: string } };
 
-function parseResult(result: URLSearchParams): ProviderAnswer | null {
+function parseResult(result: URLSearchParams): ProviderReply | null {
   if (result.get('error') === 'user_cancelled_authorize') return null;
   const idToken = result.get('id_token');
   if (!idToken) throw new Error(`Sign-in with apple ended with ${result.get('error')}`);

@@ -5,9 +5,9 @@ import { format } from 'date-fns/format';
 import { jwtDecode } from 'jwt-decode';
 import { isBrowser } from '../../platform/device';
 import {
-  askProvider,
-  type ProviderAnswer,
+  type ProviderReply,
   type ProviderRequest,
+  signInWithProvider,
 } from '../../platform/signInProvider';
 import { randomUUID } from '../../platform/uuid';
 import { AppConfig } from '../../shell/store/Config';
@@ -43,7 +43,7 @@ const worksOnPlatform = (name: Provider) =>
 export const isProviderAvailable = (name: Provider): boolean =>
   !!clientIdOf(name) && worksOnPlatform(name);
 
-async function loadIdentity(result: ProviderAnswer, nonce: string): Promise<Partial<Identity>> {
+async function loadIdentity(result: ProviderReply, nonce: string): Promise<Partial<Identity>> {
   const { idToken, accessToken } = result;
   if (idToken) {
     const claims = jwtDecode<Record<string, string | undefined>>(idToken);
@@ -68,7 +68,7 @@ async function loadIdentity(result: ProviderAnswer, nonce: string): Promise<Part
 export async function askForIdentity(name: Provider): Promise<Identity | null> {
   const { signInProviders: testServer } = AppConfig;
   const nonce = randomUUID();
-  const ask = name === 'apple' ? askApple : askProvider;
+  const ask = name === 'apple' ? askApple : signInWithProvider;
   const result = await ask({
     ...providerSettings[name],
     ...(testServer && { authorize: `${testServer}/${name}/authorize` }),

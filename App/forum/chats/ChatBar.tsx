@@ -77,7 +77,7 @@ export function ChatBar({ room, conversationKey, isNew, isFindingChat, isSending
           <Glyph
             picture={Images.forum_paper_plane}
             size={24}
-            color={mayWrite ? Colors.forumThemeBlue : Look.icon}
+            color={mayWrite ? Colors.forumThemeBlue : Look.iconColor}
           />
         )}
       </Touch>

@@ -160,5 +160,9 @@ const styles = StyleSheet.create({
     lineHeight: 22,
     textAlign: 'center',
   },
-  line: { height: 1, marginHorizontal: Metrics.marginHorizontal, backgroundColor: Look.line },
+  line: {
+    height: 1,
+    marginHorizontal: Metrics.marginHorizontal,
+    backgroundColor: Look.dividerColor,
+  },
 });

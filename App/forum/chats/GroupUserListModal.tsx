@@ -78,7 +78,7 @@ const UserRow = ({ person, name, showsEmail, onRemove }: UserRowProps) => (
     </View>
     {onRemove && (
       <Touch aria-label={`Remove ${name}`} onPress={() => onRemove(person.id ?? '')}>
-        <Icon name="user-minus" color={Look.alert} />
+        <Icon name="user-minus" color={Look.errorColor} />
       </Touch>
     )}
   </View>

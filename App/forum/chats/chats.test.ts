@@ -247,15 +247,18 @@ test('looking for a chat causes an error if the connection is lost, but not if t
   send(ActionCreators.forumGetChatListByUserIdAttempt('', idOf(CLARA), 0));
   await eventually(() => {
     vi.advanceTimersByTime(1000);
-    expect(read(StoreSelectors.getWork, type)).toMatchObject({
-      running: 0,
+    expect(read(StoreSelectors.getRequestStatus, type)).toMatchObject({
+      runningCount: 0,
       problem: expect.stringMatching(/./),
     });
   });
   sandbox.heal();
   send(ActionCreators.forumGetChatListByUserIdAttempt('', idOf(CLARA), 0));
   await eventually(() =>
-    expect(read(StoreSelectors.getWork, type)).toMatchObject({ running: 0, problem: '' }),
+    expect(read(StoreSelectors.getRequestStatus, type)).toMatchObject({
+      runningCount: 0,
+      problem: '',
+    }),
   );
 });
 

@@ -1,6 +1,6 @@
 import type { RoleKey, Token } from '../../services/credentials';
 import type { ForumRefusal, ForumReply } from '../../services/ForumApi';
-import { replyData } from '../../services/reading';
+import { replyData } from '../../services/replies';
 import { closePage, currentPageIf } from '../../shell/navigation/currentPage';
 import type { RouteName } from '../../shell/navigation/routeNames';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';

@@ -219,7 +219,7 @@ const styles = StyleSheet.create({
     columnGap: Look.space.m,
     padding: Look.space.m,
     borderTopWidth: 1,
-    borderTopColor: Look.line,
+    borderTopColor: Look.dividerColor,
   },
   apply: { flexGrow: 1 },
 });

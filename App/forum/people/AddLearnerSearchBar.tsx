@@ -24,7 +24,7 @@ export function AddLearnerSearchBar(props: AddLearnerSearchBarProps) {
       <SearchField {...props} autoCapitalize="none" />
       {Accessors.Account.getAccountType(role) === SCHOOL_ACCOUNT_TYPE && (
         <Touch aria-label="Filter" onPress={open} style={styles.filter}>
-          <Image source={Images.librarySliderIcon} tintColor={Look.icon} style={styles.icon} />
+          <Image source={Images.librarySliderIcon} tintColor={Look.iconColor} style={styles.icon} />
         </Touch>
       )}
     </View>

@@ -1,4 +1,4 @@
-import type { GroupChange, NewGroup } from '../../shell/navigation/NavActions';
+import type { NewGroupChat, UsersForGroupChat } from '../../shell/navigation/NavActions';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -18,7 +18,7 @@ type Invitation = {
 };
 
 /** Adds the selected users to `target`: a private topic (its id), a new group chat or an existing group chat. */
-export function useInvitation(target: string | NewGroup | GroupChange | undefined) {
+export function useInvitation(target: string | NewGroupChat | UsersForGroupChat | undefined) {
   const accountId = useRead(StoreSelectors.getUserGroupAccountId) ?? 0;
   const openTopic = useRead(
     StoreSelectors.getCurrentOpenTopic,
@@ -38,7 +38,7 @@ export function useInvitation(target: string | NewGroup | GroupChange | undefine
 }
 
 function createInvitation(
-  target: string | NewGroup | GroupChange | undefined,
+  target: string | NewGroupChat | UsersForGroupChat | undefined,
   openTopicId = '',
   topicUsers: ForumUserInfo[] = [],
 ): Invitation {

@@ -1,4 +1,4 @@
-import type { ActionOf, CacheClearAction, Handlers } from '../../shell/store/slices';
+import type { ActionOf, CacheClearAction, ReducerHandlers } from '../../shell/store/slices';
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
 /** The fields of `ForumState` that are saved on the device, so that the forum can be read offline. */
@@ -49,34 +49,36 @@ export const CopyActions = {
 
 const preferLoaded = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
 
-export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | CacheClearAction> =
-  {
-    // Clear all loaded data, not only the saved fields: any of it may be malformed and have made a page crash.
-    CACHE_CLEAR: ({ isRestored, cacheClearCount }) => ({
-      ...INITIAL_STATE,
-      isRestored,
-      cacheClearCount: cacheClearCount + 1,
-    }),
-    // If the server has replied before the saved copy was restored, keep the server's data, because it is newer.
-    FORUM_RECALLED: (state, { copy }) => ({
-      isRestored: true,
-      topics: mergeById(copy.topics ?? [], state.topics),
-      newestTopics: preferLoaded(state.newestTopics, copy.newestTopics),
-      highestViewTopics: preferLoaded(state.highestViewTopics, copy.highestViewTopics),
-      userNewestTopics: preferLoaded(state.userNewestTopics, copy.userNewestTopics),
-      childNewestTopics: preferLoaded(state.childNewestTopics, copy.childNewestTopics),
-      latestEditedTopics: preferLoaded(state.latestEditedTopics, copy.latestEditedTopics),
-      announcements: preferLoaded(state.announcements, copy.announcements),
-      childAnnouncements: preferLoaded(state.childAnnouncements, copy.childAnnouncements),
-      posts: mergeById(
-        (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
-        state.posts,
-      ),
-      postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
-      user: { ...copy.user, ...state.user },
-      userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
-      reportTypes: preferLoaded(state.reportTypes, copy.reportTypes),
-      groupChatList: preferLoaded(state.groupChatList, copy.groupChatList),
-      talks: { ...copy.talks, ...state.talks },
-    }),
-  };
+export const COPY_HANDLERS: ReducerHandlers<
+  ForumState,
+  ActionOf<typeof CopyActions> | CacheClearAction
+> = {
+  // Clear all loaded data, not only the saved fields: any of it may be malformed and have made a page crash.
+  CACHE_CLEAR: ({ isRestored, cacheClearCount }) => ({
+    ...INITIAL_STATE,
+    isRestored,
+    cacheClearCount: cacheClearCount + 1,
+  }),
+  // If the server has replied before the saved copy was restored, keep the server's data, because it is newer.
+  FORUM_RECALLED: (state, { copy }) => ({
+    isRestored: true,
+    topics: mergeById(copy.topics ?? [], state.topics),
+    newestTopics: preferLoaded(state.newestTopics, copy.newestTopics),
+    highestViewTopics: preferLoaded(state.highestViewTopics, copy.highestViewTopics),
+    userNewestTopics: preferLoaded(state.userNewestTopics, copy.userNewestTopics),
+    childNewestTopics: preferLoaded(state.childNewestTopics, copy.childNewestTopics),
+    latestEditedTopics: preferLoaded(state.latestEditedTopics, copy.latestEditedTopics),
+    announcements: preferLoaded(state.announcements, copy.announcements),
+    childAnnouncements: preferLoaded(state.childAnnouncements, copy.childAnnouncements),
+    posts: mergeById(
+      (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
+      state.posts,
+    ),
+    postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
+    user: { ...copy.user, ...state.user },
+    userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
+    reportTypes: preferLoaded(state.reportTypes, copy.reportTypes),
+    groupChatList: preferLoaded(state.groupChatList, copy.groupChatList),
+    talks: { ...copy.talks, ...state.talks },
+  }),
+};

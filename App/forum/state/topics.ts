@@ -1,6 +1,6 @@
 import { randomUUID } from '../../platform/uuid';
 import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
-import { type ActionOf, failure, type Handlers } from '../../shell/store/slices';
+import { type ActionOf, failureCreator, type ReducerHandlers } from '../../shell/store/slices';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 import { RequestKeys } from '../requestKeys';
@@ -36,7 +36,7 @@ const TopicListActions = {
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset, isFullReload }) as const,
   forumNewestTopicsListSuccess: (result: TopicPage, offset: number, isFullReload = false) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isFullReload }) as const,
-  forumNewestTopicsListFailure: failure('FORUM_TOPICS_LIST_NEWEST_FAILURE'),
+  forumNewestTopicsListFailure: failureCreator('FORUM_TOPICS_LIST_NEWEST_FAILURE'),
   forumNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
@@ -44,7 +44,7 @@ const TopicListActions = {
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset, isFullReload }) as const,
   forumHighestViewTopicsListSuccess: (result: TopicPage, offset: number, isFullReload = false) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset, isFullReload }) as const,
-  forumHighestViewTopicsListFailure: failure('FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE'),
+  forumHighestViewTopicsListFailure: failureCreator('FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE'),
   forumHighestViewTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM' }) as const,
 
@@ -52,7 +52,7 @@ const TopicListActions = {
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset, isFullReload }) as const,
   forumUserNewestTopicsListSuccess: (result: TopicPage, offset: number, isFullReload = false) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isFullReload }) as const,
-  forumUserNewestTopicsListFailure: failure('FORUM_USER_TOPICS_LIST_NEWEST_FAILURE'),
+  forumUserNewestTopicsListFailure: failureCreator('FORUM_USER_TOPICS_LIST_NEWEST_FAILURE'),
   forumUserNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
@@ -60,7 +60,7 @@ const TopicListActions = {
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset, isFullReload }) as const,
   forumChildNewestTopicsListSuccess: (result: TopicPage, offset: number, isFullReload = false) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isFullReload }) as const,
-  forumChildNewestTopicsListFailure: failure('FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE'),
+  forumChildNewestTopicsListFailure: failureCreator('FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE'),
   forumChildNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
@@ -68,7 +68,7 @@ const TopicListActions = {
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
-  forumAnnouncementListFailure: failure('FORUM_ANNOUNCEMENT_LIST_FAILURE'),
+  forumAnnouncementListFailure: failureCreator('FORUM_ANNOUNCEMENT_LIST_FAILURE'),
   forumAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
 
@@ -76,7 +76,7 @@ const TopicListActions = {
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumChildAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
-  forumChildAnnouncementListFailure: failure('FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE'),
+  forumChildAnnouncementListFailure: failureCreator('FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE'),
   forumChildAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
 
@@ -84,13 +84,15 @@ const TopicListActions = {
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT' }) as const,
   forumLatestEditedTopicsListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS', result }) as const,
-  forumLatestEditedTopicsListFailure: failure('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE'),
+  forumLatestEditedTopicsListFailure: failureCreator(
+    'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE',
+  ),
 
   forumSearchTopicsListAttempt: (searchText: string, categoryType: string) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_ATTEMPT', searchText, categoryType }) as const,
   forumSearchTopicsListSuccess: (result: ForumTopic[]) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_SUCCESS', result }) as const,
-  forumSearchTopicsListFailure: failure('FORUM_TOPICS_LIST_SEARCH_FAILURE'),
+  forumSearchTopicsListFailure: failureCreator('FORUM_TOPICS_LIST_SEARCH_FAILURE'),
   forumSearchTopicsListReset: () => ({ type: 'FORUM_TOPICS_LIST_SEARCH_RESET' }) as const,
 };
 
@@ -108,13 +110,13 @@ const SingleTopicActions = {
     }) as const,
   forumGetTopicDetailSuccess: (result: ForumTopic) =>
     ({ type: 'FORUM_GET_TOPIC_DETAIL_SUCCESS', result }) as const,
-  forumGetTopicDetailFailure: failure('FORUM_GET_TOPIC_DETAIL_FAILURE'),
+  forumGetTopicDetailFailure: failureCreator('FORUM_GET_TOPIC_DETAIL_FAILURE'),
 
   forumIncreaseTopicViewCountAttempt: (topicId: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT', topicId }) as const,
   forumIncreaseTopicViewCountSuccess: (result: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS', result }) as const,
-  forumIncreaseTopicViewCountFailure: failure('FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE'),
+  forumIncreaseTopicViewCountFailure: failureCreator('FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE'),
 
   forumCreateTopicAttempt: (
     topic: TopicDraft,
@@ -132,19 +134,19 @@ const SingleTopicActions = {
     ({ type: 'FORUM_CREATE_TOPIC_SUCCESS', topic }) as const,
   forumCreateTopicFoundBannedWord: (bannedWord: ForumRefusal, requestKey: string) =>
     ({ type: 'FORUM_CREATE_TOPIC_FOUND_BANNED_WORD', bannedWord, requestKey }) as const,
-  forumCreateTopicFailure: failure('FORUM_CREATE_TOPIC_FAILURE'),
+  forumCreateTopicFailure: failureCreator('FORUM_CREATE_TOPIC_FAILURE'),
 
   forumUploadTopicImageAttempt: (topicId: string, topicImage: ForumAttachment) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_ATTEMPT', topicId, topicImage }) as const,
   forumUploadTopicImageSuccess: (topicId: string, topicImage: string) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS', topicId, topicImage }) as const,
-  forumUploadTopicImageFailure: failure('FORUM_UPLOAD_TOPIC_IMAGE_FAILURE'),
+  forumUploadTopicImageFailure: failureCreator('FORUM_UPLOAD_TOPIC_IMAGE_FAILURE'),
 
   forumDeleteTopicAttempt: (topicId: string) =>
     ({ type: 'FORUM_DELETE_TOPIC_ATTEMPT', topicId }) as const,
   forumDeleteTopicSuccess: (topicId: string) =>
     ({ type: 'FORUM_DELETE_TOPIC_SUCCESS', topicId }) as const,
-  forumDeleteTopicFailure: failure('FORUM_DELETE_TOPIC_FAILURE'),
+  forumDeleteTopicFailure: failureCreator('FORUM_DELETE_TOPIC_FAILURE'),
 };
 
 const PostActions = {
@@ -158,7 +160,7 @@ const PostActions = {
     }) as const,
   forumGetTopicPostsSuccess: (posts: ForumPost[] | null, topicId: string, offset: number) =>
     ({ type: 'FORUM_GET_TOPIC_POST_SUCCESS', posts, topicId, offset }) as const,
-  forumGetTopicPostsFailure: failure('FORUM_GET_TOPIC_POST_FAILURE'),
+  forumGetTopicPostsFailure: failureCreator('FORUM_GET_TOPIC_POST_FAILURE'),
 
   forumCreatePostAttempt: (post: PostDraft, files: ForumAttachment[]) =>
     ({
@@ -171,7 +173,7 @@ const PostActions = {
     ({ type: 'FORUM_CREATE_POST_SUCCESS', post }) as const,
   forumCreatePostFoundBannedWord: (bannedWord: ForumRefusal, requestKey: string) =>
     ({ type: 'FORUM_CREATE_POST_FOUND_BANNED_WORD', bannedWord, requestKey }) as const,
-  forumCreatePostFailure: failure('FORUM_CREATE_POST_FAILURE'),
+  forumCreatePostFailure: failureCreator('FORUM_CREATE_POST_FAILURE'),
   forumResetBannedWords: () => ({ type: 'FORUM_RESET_BANNED_WORDS' }) as const,
 
   /** A file that is sent again keeps its idempotency key `sentAs`, so that the server stores the file only once. */
@@ -188,13 +190,13 @@ const PostActions = {
     }) as const,
   forumUploadPostAttachmentsSuccess: (postId: string, files: (FileToUpload & ForumPostFile)[]) =>
     ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files }) as const,
-  forumUploadPostAttachmentsFailure: failure('FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE'),
+  forumUploadPostAttachmentsFailure: failureCreator('FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE'),
 
   forumDeletePostAttempt: (postId: string, topicId: string) =>
     ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId, topicId }) as const,
   forumDeletePostSuccess: (postId: string) =>
     ({ type: 'FORUM_DELETE_POST_SUCCESS', postId }) as const,
-  forumDeletePostFailure: failure('FORUM_DELETE_POST_FAILURE'),
+  forumDeletePostFailure: failureCreator('FORUM_DELETE_POST_FAILURE'),
 
   forumReportPostAttempt: (
     postId: string,
@@ -211,28 +213,28 @@ const PostActions = {
       requestKey: RequestKeys.report(postId),
     }) as const,
   forumReportPostSuccess: (post: unknown) => ({ type: 'FORUM_REPORT_POST_SUCCESS', post }) as const,
-  forumReportPostFailure: failure('FORUM_REPORT_POST_FAILURE'),
+  forumReportPostFailure: failureCreator('FORUM_REPORT_POST_FAILURE'),
   forumReportTypeListAttempt: () => ({ type: 'FORUM_REPORT_TYPE_LIST_ATTEMPT' }) as const,
   forumReportTypeListSuccess: (result: ForumChoice[] | null) =>
     ({ type: 'FORUM_REPORT_TYPE_LIST_SUCCESS', result }) as const,
-  forumReportTypeListFailure: failure('FORUM_REPORT_TYPE_LIST_FAILURE'),
+  forumReportTypeListFailure: failureCreator('FORUM_REPORT_TYPE_LIST_FAILURE'),
 };
 
 const ForumUserActions = {
   forumGetUserInfoAttempt: () => ({ type: 'FORUM_GET_USER_INFO_ATTEMPT' }) as const,
   forumGetUserInfoSuccess: (result: ForumUserInfo) =>
     ({ type: 'FORUM_GET_USER_INFO_SUCCESS', result }) as const,
-  forumGetUserInfoFailure: failure('FORUM_GET_USER_INFO_FAILURE'),
+  forumGetUserInfoFailure: failureCreator('FORUM_GET_USER_INFO_FAILURE'),
   forumGetUserSuspensionTimeAttempt: () =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_ATTEMPT' }) as const,
   forumGetUserSuspensionTimeSuccess: (result: string) =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_SUCCESS', result }) as const,
-  forumGetUserSuspensionTimeFailure: failure('FORUM_GET_USER_SUSPENSION_TIME_FAILURE'),
+  forumGetUserSuspensionTimeFailure: failureCreator('FORUM_GET_USER_SUSPENSION_TIME_FAILURE'),
   forumGetRoleIdAttempt: (roleName: string) =>
     ({ type: 'FORUM_GET_ROLE_ID_ATTEMPT', roleName }) as const,
   forumGetRoleIdSuccess: (result: string) =>
     ({ type: 'FORUM_GET_ROLE_ID_SUCCESS', result }) as const,
-  forumGetRoleIdFailure: failure('FORUM_GET_ROLE_ID_FAILURE'),
+  forumGetRoleIdFailure: failureCreator('FORUM_GET_ROLE_ID_FAILURE'),
 };
 
 export const TopicActions = {
@@ -295,7 +297,7 @@ const setBannedWords =
     },
   });
 
-export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>> = {
+export const TOPIC_HANDLERS: ReducerHandlers<ForumState, ActionOf<typeof TopicActions>> = {
   FORUM_TOPICS_LIST_NEWEST_SUCCESS: mergePage('newestTopics'),
   FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM: markComplete('newestTopics'),
   FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS: mergePage('highestViewTopics'),

@@ -42,13 +42,13 @@ export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: 
           disabled={disabled}
           onPress={() => onRemove(file)}
         >
-          <Icon name="trash-2" color={disabled ? Look.icon : Look.alert} />
+          <Icon name="trash-2" color={disabled ? Look.iconColor : Look.errorColor} />
         </Touch>
       </Row>
     ))}
     {!!addText && (
       <Touch disabled={disabled} onPress={onAdd} style={[styles.row, styles.add]}>
-        <Icon name="upload" color={disabled ? Look.icon : Colors.forumThemeBlue} />
+        <Icon name="upload" color={disabled ? Look.iconColor : Colors.forumThemeBlue} />
         <Text style={[styles.addText, disabled && styles.disabledText]}>{addText}</Text>
       </Touch>
     )}

@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
   tile: {
     borderRadius: Look.radius.step,
     borderWidth: 1,
-    borderColor: Look.line,
+    borderColor: Look.dividerColor,
     backgroundColor: Colors.white,
   },
   kind: { width: 30, height: 30 },

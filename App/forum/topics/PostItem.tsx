@@ -122,7 +122,7 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     borderRadius: Look.radius.card,
     borderWidth: 1,
-    borderColor: Look.line,
+    borderColor: Look.dividerColor,
     backgroundColor: Colors.white,
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },

@@ -92,7 +92,7 @@ function ReportForm({ post }: { post: ForumPost }) {
             <Icon
               name={isChosen ? 'square-check' : 'square'}
               size={24}
-              color={isChosen ? Colors.forumThemeBlue : Look.icon}
+              color={isChosen ? Colors.forumThemeBlue : Look.iconColor}
             />
             <Text style={styles.name}>{name}</Text>
           </Touch>

@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
     paddingVertical: Look.space.m,
     borderRadius: Look.radius.card,
     borderWidth: 1,
-    borderColor: Look.line,
+    borderColor: Look.dividerColor,
     backgroundColor: Colors.white,
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
@@ -151,6 +151,6 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     paddingVertical: Look.space.s,
     borderTopWidth: 1,
-    borderTopColor: Look.line,
+    borderTopColor: Look.dividerColor,
   },
 });

@@ -73,7 +73,7 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
         <PlanButton
           icon="trash-2"
           text="Delete plan"
-          color={Look.alert}
+          color={Look.errorColor}
           onPress={unlessEnded(() => send(ActionCreators.hubsDeletePlanAttempt(hubId, Id)))}
         />
       </View>

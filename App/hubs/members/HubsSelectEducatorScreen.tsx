@@ -34,7 +34,7 @@ export function HubsSelectEducatorScreen({ params }: ScreenProps<'hubsSelectEduc
           <ListRow
             key={educator.UserId}
             {...rowProps(educator)}
-            right={<Icon name="circle" size={24} color={Look.icon} />}
+            right={<Icon name="circle" size={24} color={Look.iconColor} />}
             onPress={() => choose(educator)}
           />
         ))}

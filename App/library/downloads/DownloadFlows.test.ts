@@ -57,7 +57,7 @@ beforeEach(() => {
     return sendLesson ? sendLesson(response) : response.end(JSON.stringify(lesson(Number(id))));
   };
 });
-const urlOf = (file: string) => `${new URL(service.base).origin}/${file}`;
+const urlOf = (file: string) => `${new URL(service.baseUrl).origin}/${file}`;
 const lesson = (Id: number): Le => {
   const Content = (filesByLesson[Id] ?? []).map((file) => `<img src="${urlOf(file)}">`).join('');
   const Phases = [{ Id, Steps: [{ Id, Content }] }];
@@ -133,7 +133,7 @@ test('waiting for a connection does not count as a failed attempt of a download'
   };
   app.send(ActionCreators.appSetOnline(true));
   await eventually(() =>
-    expect(lastResult).toMatchObject({ end: 'later', toast: { title: 'Failed!' } }),
+    expect(lastResult).toMatchObject({ outcome: 'later', toast: { title: 'Failed!' } }),
   );
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE_KEY }]);
   fileReplies = {};
@@ -169,7 +169,7 @@ test.skipIf(!existsSync(FULL_DEVICE))(
     symlinkSync(FULL_DEVICE, `${file}.part`);
     download(9);
     await eventually(() =>
-      expect(lastResult).toMatchObject({ end: 'later', toast: { message: DISK_FULL } }),
+      expect(lastResult).toMatchObject({ outcome: 'later', toast: { message: DISK_FULL } }),
     );
     expect(app.read(StoreSelectors.getLeIsDiskFull)).toBe(true);
     expect(savedCopy(9)).toMatchObject({ isDownloaded: false, isCurrentlyDownloading: true });

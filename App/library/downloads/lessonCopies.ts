@@ -8,7 +8,7 @@ import { EventLog } from '../../shell/store/EventLog';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
-import { isOnDevice, urlsOf } from '../../storage/jobs/mediaFiles';
+import { isMediaOnDevice, splitMediaUrls } from '../../storage/jobs/mediaFiles';
 import { fromJson } from '../../storage/json';
 import {
   getUserGroupLE,
@@ -39,7 +39,7 @@ export async function findMissingMedia(lesson: Le): Promise<string[]> {
   // Wait for pending deletions: otherwise, files that are about to be deleted would count as downloaded.
   await pendingDeletions;
   const urls = [...mediaUrlsOf(lesson)];
-  const areOnDevice = await Promise.all(urls.map(isOnDevice));
+  const areOnDevice = await Promise.all(urls.map(isMediaOnDevice));
   return urls.filter((_, index) => !areOnDevice[index]);
 }
 
@@ -57,11 +57,11 @@ const isImageUrl = (url: string) =>
   getMimeTypeFromExt(getExtFromName(getNameFromPath(url))).startsWith('image/');
 
 async function deleteUnusedFiles(removed: Le | undefined) {
-  const fileUrls = new Set([...mediaUrlsOf(removed)].flatMap(urlsOf));
+  const fileUrls = new Set([...mediaUrlsOf(removed)].flatMap(splitMediaUrls));
   for (const copy of savedLessons()) {
     if (fileUrls.size === 0) return;
     const otherLesson = fromJson(Database.fetchEntity('OfflineLE', copy.id)?.data);
-    const usedUrls = [...mediaUrlsOf(otherLesson)].flatMap(urlsOf);
+    const usedUrls = [...mediaUrlsOf(otherLesson)].flatMap(splitMediaUrls);
     // If the user has also opened the removed lesson, its text stays readable offline. Keep its images, but no videos
     // or other files.
     const isOpened = isOnlyOpened(copy) && copy.id === removed?.Id;

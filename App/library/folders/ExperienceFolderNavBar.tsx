@@ -1,6 +1,6 @@
 import { Image } from 'react-native';
 import { useStore } from 'react-redux';
-import { folderStep } from '../../shell/navigation/backSteps';
+import { folderBackActions } from '../../shell/navigation/backSteps';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import type { RootState } from '../../shell/store/RootReducer';
@@ -20,7 +20,7 @@ export function ExperienceFolderNavBar({ title }: Props) {
   const store = useStore<RootState>();
 
   const goBack = () => {
-    for (const action of folderStep(store.getState())) send(action);
+    for (const action of folderBackActions(store.getState())) send(action);
   };
   const goHome = () => {
     // Close the "Create New Folder" dialog, which may be open but hidden while offline. Otherwise, the dialog would

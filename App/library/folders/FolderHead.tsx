@@ -68,7 +68,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
             <Icon name="pencil" />
           </Touch>
           <Touch aria-label="Delete folder" onPress={() => void remove(Id)} style={styles.button}>
-            <Icon name="trash-2" color={Look.alert} />
+            <Icon name="trash-2" color={Look.errorColor} />
           </Touch>
         </>
       )}

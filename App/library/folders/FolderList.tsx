@@ -1,7 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { Fonts, Images, Look, Metrics } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
-import { EmptyPart } from '../../widgets/EmptyPage';
+import { EmptySection } from '../../widgets/EmptyPage';
 import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -56,9 +56,9 @@ export const FolderList = ({
     ) : (
       <View style={styles.empty}>
         {hasFailed ? (
-          <EmptyPart isFailed text={LOADING_FAILED} onRetry={onRetry} />
+          <EmptySection isFailed text={LOADING_FAILED} onRetry={onRetry} />
         ) : (
-          <EmptyPart icon="folder" text={filter ? NOTHING_FOUND : NO_FOLDERS} />
+          <EmptySection icon="folder" text={filter ? NOTHING_FOUND : NO_FOLDERS} />
         )}
       </View>
     )}

@@ -1,5 +1,5 @@
 import { DISK_FULL } from '../../platform/files/Utils';
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import type { ActionOf, ReducerHandlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { changeEntries, editLists } from './entries';
@@ -70,7 +70,7 @@ function updateDownload(state: LeState, id: number, change: Partial<Download>): 
   });
 }
 
-export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+export const ACTION_HANDLERS: ReducerHandlers<LeState, ActionOf<typeof Actions>> = {
   LE_SET_IS_AVAILABLE_OFFLINE: (state, { id, isDownloaded }) =>
     updateDownload(
       editLists(state, (list) => {

@@ -1,4 +1,4 @@
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import type { ActionOf, ReducerHandlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { changeEntries, editLists, listKey } from './entries';
@@ -108,7 +108,7 @@ const hasReachedBottom = (
   wasReached: boolean,
 ) => isLastPage ?? (offset === lastOffset || wasReached);
 
-export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+export const ACTION_HANDLERS: ReducerHandlers<LeState, ActionOf<typeof Actions>> = {
   LE_LIST_SUCCESS: (state, { result, offset, leListReachedBottom: isLastPage, isFromDevice }) => ({
     experiences: addPage(state.experiences, result, offset),
     isLeListFromDevice: isFromDevice,

@@ -67,7 +67,7 @@ export function EventCard({
 
 export const IconText = ({ icon, text }: { icon: IconName; text: string }) => (
   <View style={styles.fact}>
-    <Icon name={icon} size={16} color={icon === 'map-pin' ? Look.alert : Look.icon} />
+    <Icon name={icon} size={16} color={icon === 'map-pin' ? Look.errorColor : Look.iconColor} />
     <Text style={styles.factText}>{text}</Text>
   </View>
 );

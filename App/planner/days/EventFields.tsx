@@ -7,7 +7,7 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le, PlanItem } from '../../storage/records';
 import { DateField, type DateFieldProps } from '../../widgets/fields/DateField';
-import { FormFoot } from '../../widgets/fields/FormFoot';
+import { FormFooter } from '../../widgets/fields/FormFooter';
 import { FormTextInput, type FormTextInputHandle } from '../../widgets/fields/FormTextInput';
 import { PickerField } from '../../widgets/fields/PickerField';
 import { RadioButton } from '../../widgets/fields/RadioButton';
@@ -162,7 +162,7 @@ export function EventFields({
           onChange={(end) => change({ end })}
         />
       )}
-      <FormFoot
+      <FormFooter
         error={error}
         isSaving={isSaving}
         left={

@@ -48,8 +48,8 @@ const CUSTOM_STYLES = `
 .stop:focus-visible i { ${FOCUS_RING_STYLE} outline-offset: 2px; }
 .here { box-sizing: border-box; border: 3px solid #fff; border-radius: 9px; background: ${Colors.skyBlue}; box-shadow: 0 0 0 8px rgba(0,124,207,.18); }
 .leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${SHADOW_STYLE} }
-.leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.line}; }
-.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.disabledBorder}; }
+.leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.dividerColor}; }
+.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.disabledBorderColor}; }
 .leaflet-container .leaflet-bar a:focus-visible { ${FOCUS_RING_STYLE} outline-offset: -2px; }
 .leaflet-container .leaflet-left .leaflet-control { margin: 16px 0 0 16px; }
 .leaflet-popup-content-wrapper { border-radius: 12px; ${SHADOW_STYLE} }

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { currentPosition } from '../../platform/position';
+import { getCurrentPosition } from '../../platform/position';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
@@ -32,7 +32,7 @@ export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'planner
   const [userLocation, setUserLocation] = useState<typeof UNKNOWN_LOCATION>();
   const isEmpty = markerData.length === 0;
   useEffect(() => {
-    currentPosition().then(setUserLocation, () => {
+    getCurrentPosition().then(setUserLocation, () => {
       if (isEmpty)
         ToastHelper.showError('Location not available', 'Please check your location settings');
     });

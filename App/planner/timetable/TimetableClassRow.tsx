@@ -41,7 +41,7 @@ export function TimetableClassRow(props: Props) {
         <Touch onPress={onPress} style={styles.lesson}>
           <PlanItemIcon icon="learning-exp" size="small" />
           <Text style={styles.name}>{leName}</Text>
-          <Icon name="chevron-right" color={Look.icon} />
+          <Icon name="chevron-right" color={Look.iconColor} />
         </Touch>
       )}
     </EventCard>

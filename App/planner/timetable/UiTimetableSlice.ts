@@ -1,4 +1,4 @@
-import { type ActionOf, type Handlers, reducerOf } from '../../shell/store/slices';
+import { type ActionOf, type ReducerHandlers, reducerOf } from '../../shell/store/slices';
 
 export type UiTimetableState = { showTimeTable: boolean };
 
@@ -9,7 +9,7 @@ export const Actions = {
     ({ type: 'UI_TIMETABLE_SET_CALENDER_HIDESHOW', showTimeTable }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<UiTimetableState, ActionOf<typeof Actions>> = {
+export const ACTION_HANDLERS: ReducerHandlers<UiTimetableState, ActionOf<typeof Actions>> = {
   UI_TIMETABLE_SET_CALENDER_HIDESHOW: (_, { showTimeTable }) => ({ showTimeTable }),
 };
 

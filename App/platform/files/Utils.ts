@@ -7,6 +7,7 @@ import { useEffect, useState } from 'react';
 import { randomUUID } from '../uuid';
 import {
   DOWNLOADS_FOLDER,
+  decodeUrl,
   encodeUrl,
   FILE_NOT_FOUND,
   getExtFromMimeType,
@@ -18,7 +19,6 @@ import {
   lastSegment,
   partialPath,
   toSafeName,
-  unescaped,
 } from './fileNames';
 import * as Files from './files';
 
@@ -55,7 +55,7 @@ type RunningDownload = { done: Promise<void>; controller: AbortController; calle
  * a lesson's text, but not in its list of files.
  */
 function downloadPath(address: string) {
-  const key = bytesToHex(sha256(utf8ToBytes(unescaped(address)))).slice(0, 32);
+  const key = bytesToHex(sha256(utf8ToBytes(decodeUrl(address)))).slice(0, 32);
   return `${DOWNLOADS_FOLDER}${key}/${toSafeName(lastSegment(address))}`;
 }
 

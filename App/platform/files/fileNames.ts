@@ -44,7 +44,7 @@ const UNKNOWN_TYPE = 'application/octet-stream';
 const MAX_NAME_LENGTH = 60;
 
 /** Decodes percent-encoding. Returns the address unchanged if it contains a "%" that isn't part of an encoding. */
-export function unescaped(address: string) {
+export function decodeUrl(address: string) {
   try {
     return decodeURIComponent(address);
   } catch {
@@ -70,7 +70,7 @@ export const isRemote = (address: string) => /^https?:/i.test(address);
 
 /** Returns the decoded file name at the end of a path or URL, without the query string. */
 export const lastSegment = (path: string) =>
-  unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
+  decodeUrl(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
 
 const SERVER_ID_PREFIX = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
 /** Returns the file's original name, without the id that the server adds in front of the name. */
@@ -113,4 +113,4 @@ export const partialPath = (path: string) => `${path}.part`;
 
 /** Returns the path within the app's folder, or undefined for a file outside of it. */
 export const pathInFileStore = (address: string) =>
-  unescaped(address).split(`/${FILE_STORE_NAME}/`)[1];
+  decodeUrl(address).split(`/${FILE_STORE_NAME}/`)[1];

@@ -8,7 +8,7 @@ const entryNumberOf = (state: unknown) =>
   typeof state === 'object' && state && 'place' in state ? Number(state.place) : undefined;
 const currentEntryNumber = () => entryNumberOf(window.history.state) ?? 0;
 
-export function listenToBackButton({ take, count, listen }: BackSteps): () => void {
+export function listenToBackButton({ goBack, countSteps, listen }: BackSteps): () => void {
   let entryNumber = currentEntryNumber();
   /** True while this code goes back in the history, to remove the entries of pages that were closed. */
   let isRemovingEntries = false;
@@ -17,7 +17,7 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
   function updateHistory() {
     isUpdatePlanned = false;
     if (isRemovingEntries) return;
-    const stepCount = count();
+    const stepCount = countSteps();
     while (entryNumber < stepCount) {
       entryNumber += 1;
       window.history.pushState({ place: entryNumber }, '');
@@ -38,7 +38,7 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
       const backPresses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
       isRemovingEntries = false;
       entryNumber = newEntryNumber;
-      for (let i = 0; i < backPresses && count() > newEntryNumber; i += 1) take();
+      for (let i = 0; i < backPresses && countSteps() > newEntryNumber; i += 1) goBack();
     }
     planUpdate();
   }

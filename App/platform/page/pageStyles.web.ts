@@ -1,6 +1,6 @@
 export const autoHeightField: object = { fieldSizing: 'content' };
-export const columnOfGrowingItems: object = { display: 'block' };
-export const skippedOffScreen: object = {
+export const growingItemsColumn: object = { display: 'block' };
+export const notRenderedOffScreen: object = {
   contentVisibility: 'auto',
   // Estimated height, used until the item is rendered for the first time.
   containIntrinsicHeight: 'auto 300px',

@@ -3,7 +3,7 @@ import { toDisplayUrl } from '../files/Utils';
 
 export type ImageTransform = {
   /** Number of clockwise rotations by 90°. */
-  turns?: number;
+  quarterTurns?: number;
   /** The part of the rotated picture to keep, as fractions of its width and height. */
   crop?: { x: number; y: number; width: number; height: number };
   /** Maximum size in pixels. A larger picture is shrunk. */
@@ -16,7 +16,7 @@ export async function transformImage(
   address: string,
   transform: ImageTransform,
 ): Promise<TransformedImage> {
-  const { turns = 0, crop, maxSize } = transform;
+  const { quarterTurns = 0, crop, maxSize } = transform;
   const { url } = await toDisplayUrl(address);
   // Loads the picture no larger than necessary: in full size, a photo needs 48 MB of memory.
   const maxSide =
@@ -26,7 +26,7 @@ export async function transformImage(
     );
   const bounds = maxSide ? { maxWidth: maxSide, maxHeight: maxSide } : undefined;
   const rotated = await ImageManipulator.manipulate(url, bounds)
-    .rotate(turns * 90)
+    .rotate(quarterTurns * 90)
     .renderAsync();
   const edited = ImageManipulator.manipulate(rotated);
   let { width, height } = rotated;

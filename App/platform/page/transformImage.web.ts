@@ -22,10 +22,10 @@ export async function transformImage(
   address: string,
   transform: ImageTransform,
 ): Promise<TransformedImage> {
-  const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, maxSize } = transform;
+  const { quarterTurns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, maxSize } = transform;
   const picture = await loadPicture(address);
   const { naturalWidth, naturalHeight } = picture;
-  const isUpright = turns % 2 === 0;
+  const isUpright = quarterTurns % 2 === 0;
   const [fullWidth, fullHeight] = isUpright
     ? [naturalWidth, naturalHeight]
     : [naturalHeight, naturalWidth];
@@ -44,7 +44,7 @@ export async function transformImage(
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.scale(scale, scale);
   context.translate(fullWidth * (0.5 - crop.x), fullHeight * (0.5 - crop.y));
-  context.rotate((turns * Math.PI) / 2);
+  context.rotate((quarterTurns * Math.PI) / 2);
   context.drawImage(picture, -naturalWidth / 2, -naturalHeight / 2);
 
   const jpeg = await new Promise<Blob | null>((resolve) => {

@@ -4,7 +4,7 @@ import { toDisplayUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
-import { localCopy } from '../../widgets/media/useLocalCopy';
+import { findLocalCopy } from '../../widgets/media/useLocalCopy';
 import type { Size } from './mapGeometry';
 
 type Picture = { source: ImageSourcePropType; size: Size };
@@ -25,7 +25,7 @@ const MAP_PICTURE_TIMEOUT_MS = 5000;
  * saves it on this device.
  */
 async function loadPicture(pictureUrl: string, mayDownload: boolean): Promise<LoadedPicture> {
-  const displayUrl = await toDisplayUrl(await localCopy(pictureUrl, mayDownload));
+  const displayUrl = await toDisplayUrl(await findLocalCopy(pictureUrl, mayDownload));
   const release = () => displayUrl.release();
   const uri = displayUrl.url;
   return new Promise((resolve, reject) => {

@@ -26,7 +26,7 @@ export const JournalConfirmationDialog = ({
 }: JournalConfirmationDialogProps) => (
   <DialogCard aria-label={CREATED_MESSAGE} buttons={[{ text: 'OK', onPress: closeModal }]}>
     <View style={styles.message}>
-      <Icon name="circle-check" size={48} color={Look.good} />
+      <Icon name="circle-check" size={48} color={Look.successColor} />
       <Text style={[textStyles.title, styles.text]}>{CREATED_MESSAGE}</Text>
     </View>
     <View style={styles.choice}>

@@ -23,13 +23,13 @@ type McqChoiceProps = {
 const RIGHT = {
   backgroundColor: 'rgba(80, 155, 24, 0.3)',
   icon: 'check',
-  color: Look.good,
+  color: Look.successColor,
   text: 'Right answer',
 } as const;
 const WRONG = {
   backgroundColor: 'rgba(224, 32, 32, 0.3)',
   icon: 'x',
-  color: Look.alert,
+  color: Look.errorColor,
   text: 'Wrong answer',
 } as const;
 
@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     paddingVertical: Look.space.s,
     borderTopWidth: 1,
-    borderTopColor: Look.line,
+    borderTopColor: Look.dividerColor,
     outlineOffset: -2,
   },
   text: { flex: 1, minWidth: 0 },

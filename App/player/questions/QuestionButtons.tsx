@@ -134,7 +134,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     borderWidth: 1.5,
     borderColor: Colors.white,
-    backgroundColor: Look.good,
+    backgroundColor: Look.successColor,
   },
   button: { alignSelf: 'center', borderRadius: Look.minTouchSize / 2 },
   pill: {

@@ -7,7 +7,7 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { EquationRecord } from '../../storage/records';
 import type { Attachment, AttachmentFile } from '../../storage/submissions';
 import { ShareFileRules } from '../../widgets/attachments/ShareFileRules';
-import { equationPng } from '../../widgets/equations/equationPng';
+import { toEquationPng } from '../../widgets/equations/toEquationPng';
 
 const MAX_SHARED_FILES = 6;
 
@@ -46,7 +46,7 @@ export function useSharing(files: Attachment[], equations: EquationRecord[]) {
       const equationImages: SharedFile[] = [];
       for (const { EquationSVG = '' } of selectedEquations) {
         const name = `equation-${equationImages.length + 1}.png`;
-        equationImages.push({ address: await equationPng(EquationSVG), name });
+        equationImages.push({ address: await toEquationPng(EquationSVG), name });
       }
       await shareFiles([...localFiles, ...equationImages]);
       setSharing(false);

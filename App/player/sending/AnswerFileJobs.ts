@@ -11,7 +11,7 @@ import {
 import type { ServerAnswer } from '../../storage/jobs/earlierAnswers';
 import {
   type AttachmentOwner,
-  answerOwner,
+  createAnswerOwner,
   handleRemovalReply,
   sendFile,
   withoutPendingFiles,
@@ -91,7 +91,7 @@ export const answerFileJobs: JobHandlers = {
 function attachmentOwner(job: JobOf<typeof JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD>): AttachmentOwner {
   const { sessionId, questionId, leId } = job.data;
   return {
-    ...answerOwner(
+    ...createAnswerOwner(
       'Answer',
       job,
       questionId,

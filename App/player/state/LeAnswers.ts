@@ -1,4 +1,4 @@
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import type { ActionOf, ReducerHandlers } from '../../shell/store/slices';
 import { fromJson, type JsonText } from '../../storage/json';
 import { EMPTY_ANSWER, reconcileAnswer } from '../../storage/reconcileAnswer';
 import type { EquationRecord } from '../../storage/records';
@@ -194,7 +194,10 @@ type SubmitActions =
 const keepNewerText = (current: AnswerEntry | undefined, row: AnswerEntry) =>
   current?.edited && !current.isAwaitingServer ? reconcileAnswer(current, row) : row;
 
-export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | SubmitActions> = {
+export const ACTION_HANDLERS: ReducerHandlers<
+  PlayerState,
+  ActionOf<typeof Actions> | SubmitActions
+> = {
   LE_ANSWERS_SET(state, { sessionId, answers }) {
     const entries = answers.map((row) => {
       const key = keyOf(sessionId, row.questionId);

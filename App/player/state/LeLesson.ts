@@ -1,5 +1,5 @@
 import { EventLog } from '../../shell/store/EventLog';
-import { type ActionOf, failure, type Handlers } from '../../shell/store/slices';
+import { type ActionOf, failureCreator, type ReducerHandlers } from '../../shell/store/slices';
 import type { LeTables } from '../../storage/EntitySchemas';
 import { questionIdsInPoint } from './lessonTree';
 import {
@@ -53,7 +53,7 @@ export const Actions = {
 
   leReviewUpsert: (data: Review) => ({ type: 'LE_REVIEW_UPSERT', data }) as const,
   leReviewUpsertSuccess: (data: Review) => ({ type: 'LE_REVIEW_UPSERT_SUCCESS', data }) as const,
-  leReviewUpsertFailure: failure('LE_REVIEW_UPSERT_FAILURE'),
+  leReviewUpsertFailure: failureCreator('LE_REVIEW_UPSERT_FAILURE'),
   leReviewGetSuccess: (hasReviewed: boolean) =>
     ({ type: 'LE_REVIEW_GET_SUCCESS', hasReviewed }) as const,
 
@@ -65,7 +65,10 @@ export const Actions = {
 
 type FavouriteAction = { type: 'LE_FAVORITE_SET'; id: number; isFavorite: boolean };
 
-export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | FavouriteAction> = {
+export const ACTION_HANDLERS: ReducerHandlers<
+  PlayerState,
+  ActionOf<typeof Actions> | FavouriteAction
+> = {
   LE_GET_SUCCESS: (state, { data }) => ({
     lesson: { ...NO_LESSON, ...data.entities },
     entities: { answers: state.entities.answers, timers: state.entities.timers, reflections: {} },

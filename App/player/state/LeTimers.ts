@@ -1,5 +1,5 @@
 import { format } from 'date-fns/format';
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import type { ActionOf, ReducerHandlers } from '../../shell/store/slices';
 import type { LessonTimer, PlayerState, QuestionTimer, TimerStatus } from './PlayerState';
 
 type IsoTime = string | null;
@@ -111,7 +111,7 @@ function withError(state: PlayerState, action: { type: string; error: unknown })
   return { ...state, error: [...state.error, failure] };
 }
 
-export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
+export const ACTION_HANDLERS: ReducerHandlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS(state, action) {
     const newState = withLessonTimes(state, action);
     // Remove the old score. No new score is loaded while the timer runs, so the old score would stay on the screen,

@@ -8,7 +8,7 @@ import { abortRequests, noteAppHidden } from '../../services/request';
 import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { backActions, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
-import { followLink } from '../navigation/followLink';
+import { actionsForLink } from '../navigation/followLink';
 import { firstPageOf } from '../navigation/router';
 import { ActionCreators, type AppAction } from '../store/ActionCreators';
 import { type AppStateName, todayText } from '../store/AppSlice';
@@ -79,7 +79,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   async function openNewLink() {
     if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
     const link = await getDeepLink(StoreSelectors.getAuthGuestStatus(store.getState()));
-    if (link) send(...followLink(link, store.getState()));
+    if (link) send(...actionsForLink(link, store.getState()));
   }
 
   function goBack() {
@@ -102,8 +102,8 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     onNotificationPress(() => void openNewLink()),
     onPushMessage(loadComments),
     listenToBackButton({
-      take: goBack,
-      count: () => countOpenLayers() + countBackSteps(store.getState()),
+      goBack: goBack,
+      countSteps: () => countOpenLayers() + countBackSteps(store.getState()),
       listen(listener) {
         const listeners = [store.subscribe(listener), layers.listen(listener)];
         return () => listeners.forEach((unsubscribe) => unsubscribe());

@@ -27,7 +27,7 @@ export type RoleInfo = { GroupName?: string | null; AccountType?: number | null 
 /** What the form for a new forum topic creates: a public topic, a private topic or a group chat. */
 export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
 
-export type NewGroup = {
+export type NewGroupChat = {
   categoryType: 'NewGroupChat';
   topicName: string;
   description: string;
@@ -35,7 +35,11 @@ export type NewGroup = {
 };
 
 /** Users to add to an existing group chat. */
-export type GroupChange = { categoryType: 'AddUsersToChat'; id: string; users: ForumUserInfo[] };
+export type UsersForGroupChat = {
+  categoryType: 'AddUsersToChat';
+  id: string;
+  users: ForumUserInfo[];
+};
 
 /** The data of an online chat that the chat's page needs before it has loaded the chat. */
 export type ChatRoom = {
@@ -335,7 +339,7 @@ const Forum = {
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
   /** Opens the page that selects users for a private topic (`topicId`), a new group chat or an existing group chat. */
-  navToForumAddLearner: (topicId?: string | NewGroup | GroupChange) =>
+  navToForumAddLearner: (topicId?: string | NewGroupChat | UsersForGroupChat) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),

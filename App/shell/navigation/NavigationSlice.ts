@@ -1,4 +1,4 @@
-import { type ActionOf, type Handlers, reducerOf } from '../store/slices';
+import { type ActionOf, type ReducerHandlers, reducerOf } from '../store/slices';
 import { NavActions } from './NavActions';
 import type { NavigationState } from './router';
 import * as router from './router';
@@ -15,7 +15,7 @@ export const Actions = NavActions;
 
 type FolderDeletedAction = { type: 'LE_DELETE_FOLDER_SUCCESS'; folderId: number };
 
-export const ACTION_HANDLERS: Handlers<
+export const ACTION_HANDLERS: ReducerHandlers<
   NavigationState,
   ActionOf<typeof Actions> | FolderDeletedAction
 > = {

@@ -22,7 +22,7 @@ const {
  * Returns the actions that go back from a folder. Nested folders share one page, so the page closes only together with
  * the outermost folder.
  */
-export function folderStep(state: RootState): AppAction[] {
+export function folderBackActions(state: RootState): AppAction[] {
   const closeModalActions = [
     uiLeLibraryShowFilterModal(false),
     uiLeLibraryClearFilter(),
@@ -53,7 +53,7 @@ export function backActions(state: RootState, leavesAppFromAnyPage = !isBrowser)
   if (page === 'experienceView' && StoreSelectors.getLeStack(state).length > 1) {
     return [sitemapStackPop()];
   }
-  if (page === 'experienceFolder') return folderStep(state);
+  if (page === 'experienceFolder') return folderBackActions(state);
   // A lesson without a map opens its phases directly. The lesson's own page is empty then, so both pages close
   // together.
   if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {

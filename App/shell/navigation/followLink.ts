@@ -35,7 +35,7 @@ function openChat(link: string): AppAction[] {
 }
 
 /** Returns the actions that open the page of a link. An unknown link opens the first page of the user's role. */
-export function followLink(link: string, state: RootState): AppAction[] {
+export function actionsForLink(link: string, state: RootState): AppAction[] {
   const type = linkTypeOf(link);
   if (type === 'plan') return openAssessment(link);
   if (type === 'offlineChat') return openChat(link);

@@ -6,7 +6,7 @@ import {
   TOKENS_KEY,
   type Tokens,
 } from '../../account/session/Tokens';
-import { isSameList } from '../../journal/AssessmentSlice';
+import { isSameExceptAnswers } from '../../journal/AssessmentSlice';
 import { onAppHidden } from '../../platform/page/visibility';
 import { restartApp } from '../../platform/restart';
 import { readSecret, writeSecret } from '../../platform/secrets';
@@ -184,7 +184,9 @@ const isSliceSaved = (
   saved: Partial<RootState>,
   key: (typeof SAVED_SLICE_NAMES)[number],
 ) =>
-  key === 'assessment' ? isSameList(state.assessment, saved.assessment) : state[key] === saved[key];
+  key === 'assessment'
+    ? isSameExceptAnswers(state.assessment, saved.assessment)
+    : state[key] === saved[key];
 
 /**
  * Saves all slices that differ from `saved`, now and after each change. Returns a function that saves once more and

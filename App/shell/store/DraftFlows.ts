@@ -36,7 +36,10 @@ export function* moveDrafts(oldKey: string, oldDrafts: Drafts): Flow {
 
 function* loadDrafts(): Flow {
   yield* waitForDatabase();
-  const rows = KeyValue.withPrefix(KEY_PREFIX).map(([key, text]) => [key, fromJson<Draft>(text)]);
+  const rows = KeyValue.entriesWithPrefix(KEY_PREFIX).map(([key, text]) => [
+    key,
+    fromJson<Draft>(text),
+  ]);
   yield* put(ActionCreators.draftsLoaded(Object.fromEntries(rows)));
   for (const [oldKey, drafts] of olderDrafts()) yield* moveDrafts(oldKey, drafts);
 }

@@ -1,5 +1,5 @@
 import { sendEvent } from '../../platform/analytics';
-import { deviceFacts } from '../../platform/device';
+import { getDeviceInfo } from '../../platform/device';
 
 /** Returns only the message or status of an error, because its other fields may contain names and e-mail addresses. */
 function stringError(error: unknown): { message: string; name: string } {
@@ -34,7 +34,7 @@ export const EventLog = {
   logReflectionSubmitAnswer: (success: boolean) => log('Reflection Submit answer', { success }),
   logViewLE: (leId: number) => log('Learning Experience', { leId }),
   logAttcDocError: (error: string, detail: string) => {
-    const { os, model } = deviceFacts();
+    const { os, model } = getDeviceInfo();
     log('SelectAttcDocIssue', { OS: os, DeviceModel: model, Error: error, Detail: detail });
   },
   logError: (error: unknown) => {

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { endToast, shownToast, ToastHelper } from './ToastHelper';
+import { closeToast, shownToast, ToastHelper } from './ToastHelper';
 
 const closeShownToast = () => {
   const toast = shownToast.get();
-  if (toast) endToast(toast);
+  if (toast) closeToast(toast);
 };
 beforeEach(() => {
   closeShownToast();

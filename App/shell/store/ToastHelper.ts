@@ -21,7 +21,7 @@ const show = (kind: ToastKind) => (title: string, message?: string) => {
 };
 
 /** Closes a toast, and shows the waiting toast. Does nothing if a newer toast has already replaced this one. */
-export function endToast(toast: Toast) {
+export function closeToast(toast: Toast) {
   if (shownToast.get() !== toast) return;
   const next = waitingToast;
   waitingToast = null;

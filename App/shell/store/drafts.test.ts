@@ -89,7 +89,7 @@ test('a draft that was written before the user had a role appears in the role th
   const entry = { name: '', content: 'Snails', files: [], answeredDate: '', journalDate: '' };
   device.send({ ...ActionCreators.bgJournalUpsertAttempt(entry), requestKey });
   await waitUntil(() => !draft());
-  expect(KeyValue.withPrefix('draft.')).toEqual([]);
+  expect(KeyValue.entriesWithPrefix('draft.')).toEqual([]);
 });
 
 test('a parent has separate forum drafts for each child, but shares all other drafts between the children', async () => {
@@ -184,5 +184,5 @@ test('drafts that earlier versions of the app have saved under other keys are mo
     expect(device.read((state) => state.drafts.all)).toEqual(expectedDrafts);
   }
   for (const oldKey of ['slice.drafts', 'journalDraft.', `${forum}.`, 'offlineChat.draft.'])
-    expect(KeyValue.withPrefix(oldKey)).toEqual([]);
+    expect(KeyValue.entriesWithPrefix(oldKey)).toEqual([]);
 });

@@ -97,14 +97,14 @@ test('every request that the server refuses ends with exactly one failure action
     const { type } = attempt;
     backEnd.fail({ path: '^/(?!auth/|user/api/accounts/isserverready)', kind: 'status', ...reply });
     // The sign-in may have started the same request already, so wait for its end first.
-    await waitUntil(() => device.read(StoreSelectors.getWork, type).running === 0);
-    const ended = () => device.read(StoreSelectors.getWork, type).ended;
+    await waitUntil(() => device.read(StoreSelectors.getRequestStatus, type).runningCount === 0);
+    const ended = () => device.read(StoreSelectors.getRequestStatus, type).endedCount;
     const endedBefore = ended();
     device.actions.length = 0;
     device.send(attempt);
     await waitUntil(() => ended() > endedBefore);
     await waitTicks(3);
-    expect(device.read(StoreSelectors.getWork, type).running, type).toBe(0);
+    expect(device.read(StoreSelectors.getRequestStatus, type).runningCount, type).toBe(0);
     // Count only the failure action of this request, because other flows may react with further requests that also
     // fail.
     const failureType = failureOf(attempt, '', '')?.type;

@@ -22,7 +22,7 @@ export const olderDrafts = (): [oldKey: string, drafts: Drafts][] => [
 ];
 
 const readOldDrafts = (prefix: string, toDrafts: (rest: string, text: string) => Drafts) =>
-  KeyValue.withPrefix(prefix).map(([keySuffix, text]): [string, Drafts] => [
+  KeyValue.entriesWithPrefix(prefix).map(([keySuffix, text]): [string, Drafts] => [
     prefix + keySuffix,
     toDrafts(keySuffix, text),
   ]);

@@ -11,21 +11,21 @@ type OnEnd = (problem: string, fieldErrors?: FieldErrors) => void;
  * opened. Each time such a request ends, `onEnd` is called with the error message, or with '' after a success.
  */
 export function usePendingRequest(typeOrRequestKey: string, onEnd: OnEnd = () => {}) {
-  const { running, ended, problem, fieldErrors } = useRead(
-    StoreSelectors.getWork,
+  const { runningCount, endedCount, problem, fieldErrors } = useRead(
+    StoreSelectors.getRequestStatus,
     typeOrRequestKey,
   );
-  const handledEndCount = useRef(ended);
+  const handledEndCount = useRef(endedCount);
   const callOnEnd = useEffectEvent(() => {
-    if (ended > handledEndCount.current) onEnd(problem, fieldErrors);
-    handledEndCount.current = ended;
+    if (endedCount > handledEndCount.current) onEnd(problem, fieldErrors);
+    handledEndCount.current = endedCount;
   });
-  useEffect(() => callOnEnd(), [ended]);
-  return running > 0;
+  useEffect(() => callOnEnd(), [endedCount]);
+  return runningCount > 0;
 }
 
 /** `problem` is the error message of the last request of this type; '' if that request hasn't failed. */
 export function useRequestStatus(attempt: AppAction['type']) {
-  const { running, problem } = useRead(StoreSelectors.getWork, attempt);
-  return { isLoading: running > 0, problem };
+  const { runningCount, problem } = useRead(StoreSelectors.getRequestStatus, attempt);
+  return { isLoading: runningCount > 0, problem };
 }

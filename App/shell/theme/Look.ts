@@ -14,16 +14,16 @@ const column = (maxWidth: number) => ({ width: '100%', maxWidth, alignSelf: 'cen
 
 /** Further design values, in addition to `Colors`, `Fonts` and `Metrics`. The times in `motion` are in milliseconds. */
 export const Look = {
-  good: '#1E7B2E',
-  caution: '#8A5200',
-  alert: '#C62828',
+  successColor: '#1E7B2E',
+  warningColor: '#8A5200',
+  errorColor: '#C62828',
   /** Unlike `Colors.skyBlue`, this blue has enough contrast with white text. */
   sky: '#0074C2',
-  line: LINE,
+  dividerColor: LINE,
   insetBackground: '#F2F4F7',
-  border: '#C9CED6',
-  disabledBorder: '#8F98A8',
-  icon: '#7A828C',
+  borderColor: '#C9CED6',
+  disabledBorderColor: '#8F98A8',
+  iconColor: '#7A828C',
   tintBlue: '#E8F5FF',
   tintGreen: '#E9F7EB',
   tintAmber: '#FFF4DF',

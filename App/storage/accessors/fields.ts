@@ -34,12 +34,12 @@ export const toAssetUrl = (path: Maybe<string>) =>
  * Repeats the file extension behind a version number ("a.jpg?v=1.jpg"), because image viewers expect it at the end of
  * the URL.
  */
-export function versionedPath(path: string) {
+export function withExtensionAtEnd(path: string) {
   const extension = /.\.\w+\?v=\d/.test(path) && /\.(?:jpg|png|jpeg|bmp)/i.exec(path)?.[0];
   return extension ? path + extension : path;
 }
 
-export const toImageUrl = (path: Maybe<string>) => toAssetUrl(path && versionedPath(path));
+export const toImageUrl = (path: Maybe<string>) => toAssetUrl(path && withExtensionAtEnd(path));
 
 /** Returns a list as it is, a single value as a list with one item, and [] for a missing value. */
 export const toList = <Item>(value: Maybe<Item | Item[]>): Item[] =>

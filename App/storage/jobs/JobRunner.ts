@@ -207,7 +207,7 @@ function* runHandler(next: RunnableJob, credentials: Credentials): Flow<JobResul
   try {
     return yield* next.handle(credentials);
   } catch (error) {
-    if (error instanceof RetryLater) return error.end;
+    if (error instanceof RetryLater) return error.outcome;
     // Keeps the job in the queue, because a bug in a handler must not delete the user's data.
     EventLog.logError(error);
     return 'later';
@@ -294,9 +294,9 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
         ? nextJob(currentState, handlers, credentials.roleKey, ownRoles)
         : undefined;
     if (credentials && next && isOnline && dependsOnFinishedJob(run, next)) {
-      // Clears the topics before waiting, because `flushed` doesn't cover jobs that finish in the meantime.
+      // Clears the topics before waiting, because `waitUntilFlushed` doesn't cover jobs that finish in the meantime.
       run.finishedTopics.clear();
-      yield* call(Database.flushed);
+      yield* call(Database.waitUntilFlushed);
     } else if (credentials && next && isOnline) {
       if (!isBannerShown) yield* put(ActionCreators.appSetBgActivity(true));
       isBannerShown = true;

@@ -65,9 +65,9 @@ type ReplyHandling<Row> = {
     row?: Row;
   };
   show: (row: Row) => Flow;
-  tooMany: string;
+  tooManyFilesMessage: string;
   /** Title of the toast that reports the success; undefined for no toast. */
-  success?: string;
+  successMessage?: string;
 };
 
 /**
@@ -76,7 +76,7 @@ type ReplyHandling<Row> = {
  */
 export function* saveAnswerReply<Row>(
   { data, createdBy }: SubmittedJob,
-  { save, show, tooMany, success }: ReplyHandling<Row>,
+  { save, show, tooManyFilesMessage, successMessage }: ReplyHandling<Row>,
 ): Flow<JobResult> {
   const sent = yield* call(markTooLarge, data.files);
   // Doesn't wait for the disk, so that the next answer can be sent at once. If the app is killed before the reply is on
@@ -91,6 +91,8 @@ export function* saveAnswerReply<Row>(
   }
   const tooLarge = sent.filter(({ file }) => file.isTooLarge);
   if (tooLarge.length) return resultWithoutFiles(tooLarge);
-  if (uploads === undefined) return resultWithToast('error', 'Error', tooMany);
-  return success ? resultWithToast('info', uploads ? 'Sync in progress' : success) : 'done';
+  if (uploads === undefined) return resultWithToast('error', 'Error', tooManyFilesMessage);
+  return successMessage
+    ? resultWithToast('info', uploads ? 'Sync in progress' : successMessage)
+    : 'done';
 }

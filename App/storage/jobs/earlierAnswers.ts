@@ -1,4 +1,4 @@
-import { replyData } from '../../services/reading';
+import { replyData } from '../../services/replies';
 import { type ApiReply, REQUEST_TIMEOUT_MS } from '../../services/request';
 import { call, type Flow, withTimeout } from '../../shell/store/flows';
 import { Database } from '../Database';

@@ -1,5 +1,5 @@
 import { ensureDownloaded, getNameFromPath } from '../../platform/files/Utils';
-import { replyData } from '../../services/reading';
+import { replyData } from '../../services/replies';
 import type { ApiReply } from '../../services/request';
 import type { AppAction } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
@@ -32,9 +32,9 @@ import {
 } from './handling';
 import { queuedJobs } from './queuedJobs';
 import {
+  FILE_TOO_LARGE_MESSAGE,
   queueMediaDownload,
   STATUS_GONE,
-  TOO_LARGE,
   toMediaTypeNumber,
   uploadFile,
 } from './uploads';
@@ -94,7 +94,7 @@ export type AttachmentOwner = {
  * Creates a part of the `AttachmentOwner` for the answer to a question or task. `loadAnswers` loads all answers to the
  * lesson or assessment.
  */
-export const answerOwner = (
+export const createAnswerOwner = (
   table: 'Answer' | 'AssessmentAnswer',
   { createdBy, data }: { createdBy: string; data: { sessionId: number } },
   id: number,
@@ -216,7 +216,11 @@ export function* sendFile(
       );
       const showFiles = owner.saveFiles(filesWithMark);
       if (yield* isCurrentRole(createdBy)) yield* put(showFiles);
-      return resultWithToast('error', TOO_LARGE, `${getNameFromPath(path)} stays on this device.`);
+      return resultWithToast(
+        'error',
+        FILE_TOO_LARGE_MESSAGE,
+        `${getNameFromPath(path)} stays on this device.`,
+      );
     }
     if (reply.status === STATUS_GONE)
       return failAndDiscard(errorMessageOf(reply), errorMessageOf(reply));

@@ -9,8 +9,8 @@ import { AppConfig } from '../../shell/store/Config';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { shownToast } from '../../shell/store/ToastHelper';
 import {
+  createTempFolder,
   LESSON_ID,
-  newFolder,
   questionIds,
   testAccounts,
   testBackEnd,
@@ -28,7 +28,7 @@ import {
 import { fromJson } from '../json';
 import { KeyValue } from '../KeyValue';
 import type { Attachment } from '../submissions';
-import { TOO_LARGE } from './uploads';
+import { FILE_TOO_LARGE_MESSAGE } from './uploads';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
@@ -54,7 +54,7 @@ const requestsTo = (path: string) => backEnd.requests.filter((each) => each.path
 const answerStatuses = () => requestsTo('/session/result').map(({ status }) => status);
 
 async function pickFile(bytes: number, name = 'leaf.png'): Promise<Attachment> {
-  const path = join(newFolder('picked-'), name);
+  const path = join(createTempFolder('picked-'), name);
   writeFileSync(path, Buffer.alloc(bytes, 7));
   const { uri } = await importFile(path);
   return { id: null, file: { type: 'image', uri, path: uri, name } };
@@ -294,7 +294,7 @@ test('a file is uploaded only once, and not at all if it is too large or if the 
   // The file that is too large stays on the device, and the toast reports this.
   const unsent = filesOf(questionAt(0)).filter(({ id }) => !id);
   expect(unsent).toMatchObject([{ file: { name: 'b.png', isTooLarge: true } }]);
-  expect(shownToast.get()).toMatchObject({ kind: 'error', title: TOO_LARGE });
+  expect(shownToast.get()).toMatchObject({ kind: 'error', title: FILE_TOO_LARGE_MESSAGE });
 
   const manyFiles = await Promise.all(
     Array.from({ length: 8 }, (_, each) => pickFile(10, `${each}.png`)),

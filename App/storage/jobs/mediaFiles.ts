@@ -13,21 +13,21 @@ import { call, delay, type Flow } from '../../shell/store/flows';
  * Splits an entry of the download list into its URLs. A video may have two, joined by "|": the second is tried if the
  * first fails.
  */
-export const urlsOf = (url: string) => url.split('|').slice(0, 2);
+export const splitMediaUrls = (url: string) => url.split('|').slice(0, 2);
 
 /** Whether the file is on the device already, downloaded from either of its URLs. */
-export async function isOnDevice(url: string) {
-  const copies = await Promise.all(urlsOf(url).map(getOfflineFilePathFromUrl));
-  return copies.some((copy) => !urlsOf(url).includes(copy));
+export async function isMediaOnDevice(url: string) {
+  const copies = await Promise.all(splitMediaUrls(url).map(getOfflineFilePathFromUrl));
+  return copies.some((copy) => !splitMediaUrls(url).includes(copy));
 }
 
 /** Downloads a file, unless it is on the device already. Returns an error message if the download fails. */
 async function fetchMedia(url: string, signal: AbortSignal): Promise<string | undefined> {
   // YouTube links lead to web pages, not to files.
   if (url.includes('youtube')) return FORBIDDEN;
-  if (await isOnDevice(url)) return undefined;
+  if (await isMediaOnDevice(url)) return undefined;
   let problem = FORBIDDEN;
-  for (const address of urlsOf(url)) {
+  for (const address of splitMediaUrls(url)) {
     try {
       await downloadFile(address, { signal });
       return undefined;
@@ -44,7 +44,7 @@ const MAX_TRIES = 2;
 const RETRY_AFTER_MS = 1000;
 
 const isOnOwnServer = (url: string) =>
-  urlsOf(url).some((address) => address.startsWith(AppConfig.assetUrl));
+  splitMediaUrls(url).some((address) => address.startsWith(AppConfig.assetUrl));
 
 /**
  * Downloads a media file. Returns 'later' if a retry may help, 'full' if the disk is full, and otherwise 'done'. That

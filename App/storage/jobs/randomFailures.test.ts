@@ -1,11 +1,11 @@
 // @vitest-environment node
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { createLesson, openQuestion } from '../../../sandbox/sample/lessonBuilder';
 import { lessons } from '../../../sandbox/sample/lessons';
-import { createLesson, openQuestion } from '../../../sandbox/sample/writing';
 import { questionsOf } from '../../../sandbox/services/lessons';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { endToast, shownToast } from '../../shell/store/ToastHelper';
+import { closeToast, shownToast } from '../../shell/store/ToastHelper';
 import { randomWork } from '../../testing/randomWork';
 import {
   LESSON_ID,
@@ -90,7 +90,7 @@ const DAY_MS = 86_400_000;
 const SECOND_LESSON_ID = 899;
 function addLesson() {
   const act = Array.from({ length: 100 }, (_, at) => openQuestion(`Other question ${at}`, ''));
-  const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
+  const maps = [{ image: '', points: [{ name: '', position: [0, 0] as [number, number], act }] }];
   const second = createLesson(SECOND_LESSON_ID, {}, maps);
   lessons.set(SECOND_LESSON_ID, second);
   onTestFinished(() => void lessons.delete(SECOND_LESSON_ID));
@@ -240,7 +240,7 @@ test('despite random failures, each change reaches the server exactly once, and 
   onTestFinished(
     shownToast.listen(() => {
       const toast = shownToast.get();
-      if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
+      if (toast?.kind === 'error') setTimeout(() => closeToast(toast), 1000);
       else
         for (const lostText of lostTexts())
           if (!wronglyReported.has(lostText)) wronglyReported.set(lostText, toast?.title ?? '');

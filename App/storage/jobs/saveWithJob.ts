@@ -80,7 +80,7 @@ export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT): Flo
 
 /** Starts the job queue after the user has removed a file, so that the file is removed from the server, too. */
 export function* sendQueuedRemovals(hidesToast = false): Flow {
-  yield* call(Database.flushed);
+  yield* call(Database.waitUntilFlushed);
   yield* sendQueuedJobs(
     hidesToast,
     'Attachment will be removed from server when connection is restored',

@@ -1,5 +1,5 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import type { Unsent } from '../../shell/store/AppSlice';
+import type { UnsentRecords } from '../../shell/store/AppSlice';
 import { type Flow, put, select, take } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../Database';
@@ -33,8 +33,8 @@ const LISTED_JOB_TYPES = [
   JOB_TYPE_PLAN_ITEM_EDIT,
 ];
 
-function findUnsentRecords(createdBy: string, handlers: JobHandlers): Unsent {
-  const unsent: Unsent = {};
+function findUnsentRecords(createdBy: string, handlers: JobHandlers): UnsentRecords {
+  const unsent: UnsentRecords = {};
   const any = LISTED_JOB_TYPES.map((type) => ({ type }));
   for (const task of Database.fetchEntities('BgTask', { createdBy, any })) {
     const job = readJob(task);

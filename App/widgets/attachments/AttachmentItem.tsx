@@ -13,7 +13,7 @@ import { CheckBox } from '../fields/CheckBox';
 import { Icon, type IconName } from '../Icon';
 import { MediaPlayer } from '../media/MediaPlayer';
 import { openDocument } from '../media/openDocument';
-import { localCopy, useLocalCopy } from '../media/useLocalCopy';
+import { findLocalCopy, useLocalCopy } from '../media/useLocalCopy';
 import { OfflineImage } from '../OfflineImage';
 import { textStyles } from '../textStyles';
 import { formatBytes } from './formatBytes';
@@ -60,7 +60,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
 
   /** Looks for the local copy again on each press, because the file may have been downloaded since the last render. */
   const withLocalUrl = (action: (url: string) => unknown) => () =>
-    void localCopy(file.path).then(action);
+    void findLocalCopy(file.path).then(action);
   const open = () =>
     ensureDownloaded(file.path).then(openDocument, () =>
       ToastHelper.showError('Unable to open the file', 'Please try again later.'),
@@ -141,7 +141,7 @@ function ShareRow({ file, disabled = false, selected = false, onSetShare }: Atta
         accessibilityLabel={`Share ${name}`}
         onChange={onSetShare}
       />
-      {icon && <Icon name={icon} size={20} color={Look.icon} />}
+      {icon && <Icon name={icon} size={20} color={Look.iconColor} />}
       <Text numberOfLines={1} style={[styles.name, !isTypeValid && styles.invalid]}>
         {name}
       </Text>
@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
     color: Colors.textPrimary,
   },
   tile: { width: 75, gap: Look.space.xs },
-  note: { ...textStyles.small, fontSize: 11, lineHeight: 14, color: Look.alert },
+  note: { ...textStyles.small, fontSize: 11, lineHeight: 14, color: Look.errorColor },
   placeholder: { width: 75, height: 75 },
   picture: { width: 75, height: 75 },
   row: {
@@ -171,5 +171,5 @@ const styles = StyleSheet.create({
     ...Look.bottomBorder,
   },
   name: { ...textStyles.text, flex: 1 },
-  invalid: { color: Look.alert },
+  invalid: { color: Look.errorColor },
 });

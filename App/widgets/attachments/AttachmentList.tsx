@@ -141,7 +141,7 @@ function ShareList({ attachments, sharedFiles, fontSize, onShare }: AttachmentLi
               disabled={isFull}
               onChange={onShare}
             />
-            <Icon name="sigma" size={20} color={Look.icon} />
+            <Icon name="sigma" size={20} color={Look.iconColor} />
             <Text style={styles.name}>Equation {equations.indexOf(record) + 1}</Text>
             <Text style={textStyles.small}>{formatBytes(getPictureBytes(record))}</Text>
           </View>

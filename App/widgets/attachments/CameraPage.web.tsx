@@ -86,7 +86,7 @@ const styles = StyleSheet.create({
     borderColor: Colors.white,
   },
   button: { width: 58, height: 58, borderRadius: 29, backgroundColor: Colors.white },
-  film: { backgroundColor: Look.alert },
+  film: { backgroundColor: Look.errorColor },
   stop: { width: 30, height: 30, borderRadius: 5 },
   time: {
     ...textStyles.title,

@@ -59,13 +59,13 @@ export function ImageEditor({
   const rotate = (isClockwise: boolean) => () =>
     void runWhileBusy(async () => {
       const nextTurns = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
-      setPicture(await transformImage(url, { turns: nextTurns, maxSize: maxPreviewSize }));
+      setPicture(await transformImage(url, { quarterTurns: nextTurns, maxSize: maxPreviewSize }));
       setQuarterTurns(nextTurns);
       setCrop((now) => rotateCrop(now, isClockwise));
     });
   const finish = () =>
     void runWhileBusy(async () =>
-      onEnd((await transformImage(url, { turns: quarterTurns, crop })).uri),
+      onEnd((await transformImage(url, { quarterTurns: quarterTurns, crop })).uri),
     );
 
   return (

@@ -1,4 +1,4 @@
-import { unescaped } from '../../platform/files/fileNames';
+import { decodeUrl } from '../../platform/files/fileNames';
 import type { EquationRecord } from '../../storage/records';
 import type { Attachment } from '../../storage/submissions';
 
@@ -23,7 +23,7 @@ const newestFirst = (one: Attachment, other: Attachment) =>
 export function groupFiles(attachments: readonly FileOrEquation[]) {
   const files = new Map<string, Attachment>();
   for (const record of attachments.filter(isFile).sort(newestFirst)) {
-    const name = unescaped(record.file.uri);
+    const name = decodeUrl(record.file.uri);
     if (!files.has(name)) files.set(name, record);
   }
   const all = [...files.values()];

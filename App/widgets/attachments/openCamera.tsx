@@ -6,7 +6,7 @@ import {
 } from 'expo-image-picker';
 import { isAndroid } from '../../platform/device';
 import { saveVideoToCameraRoll } from '../../platform/files/Utils';
-import { findInterruptedFilm, takeFilm } from '../../platform/media/film';
+import { findInterruptedVideo, recordVideo } from '../../platform/media/recordVideo';
 import { nativeModule } from '../../platform/nativeModule';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
@@ -20,7 +20,7 @@ async function findResultBeforeRestart(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
   const taken = result && 'assets' in result ? result.assets?.[0] : undefined;
   if (taken?.type === kind) return taken.uri;
-  return hasVideoModule && kind === 'video' ? findInterruptedFilm() : undefined;
+  return hasVideoModule && kind === 'video' ? findInterruptedVideo() : undefined;
 }
 
 /** Records in a low resolution, because videos are uploaded over slow school networks. Android ignores this setting. */
@@ -47,7 +47,7 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
     const { assets } = await launchCameraAsync({ mediaTypes: 'images', quality: 0.8 });
     return assets?.[0]?.uri ?? null;
   }
-  const videoUrl = await (hasVideoModule ? takeFilm() : takeSmallVideo());
+  const videoUrl = await (hasVideoModule ? recordVideo() : takeSmallVideo());
   if (videoUrl) saveVideoToCameraRoll(videoUrl).catch(() => {});
   return videoUrl;
 }

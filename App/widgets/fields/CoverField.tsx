@@ -11,26 +11,26 @@ const CHANGE_TEXT = 'Tap to update cover image';
 
 type CoverFieldProps = {
   /** URL of the current or newly picked cover; undefined if there is none. */
-  address: string | undefined;
+  url: string | undefined;
   /** Placeholder, shown if the cover cannot be loaded. */
   fallback: ImageSourcePropType;
   disabled: boolean;
   onPick: (photo: PickedFile) => void;
 };
 
-export function CoverField({ address, fallback, disabled, onPick }: CoverFieldProps) {
+export function CoverField({ url, fallback, disabled, onPick }: CoverFieldProps) {
   const { add } = useFilePicker(onPick);
   return (
     <Touch
-      aria-label={address ? CHANGE_TEXT : 'Add a cover image'}
+      aria-label={url ? CHANGE_TEXT : 'Add a cover image'}
       disabled={disabled}
       onPress={() => void add('image')}
       style={styles.box}
     >
-      {address ? (
+      {url ? (
         <>
           <OfflineImage
-            source={{ uri: address }}
+            source={{ uri: url }}
             offlineSource={fallback}
             resizeMode="cover"
             style={styles.picture}
@@ -40,7 +40,7 @@ export function CoverField({ address, fallback, disabled, onPick }: CoverFieldPr
           <Text style={styles.hint}>{CHANGE_TEXT}</Text>
         </>
       ) : (
-        <Icon name="camera" size={45} color={Look.icon} strokeWidth={1.25} />
+        <Icon name="camera" size={45} color={Look.iconColor} strokeWidth={1.25} />
       )}
     </Touch>
   );

@@ -115,7 +115,7 @@ export const FieldLabel = ({ text }: { text?: string }) =>
 export function FieldError({ text }: { text: string }) {
   return (
     <View style={styles.error} role="alert" aria-live="polite">
-      <Icon name="circle-alert" size={16} color={Look.alert} strokeWidth={2} />
+      <Icon name="circle-alert" size={16} color={Look.errorColor} strokeWidth={2} />
       <Text style={[textStyles.small, styles.errorText]}>{text}</Text>
     </View>
   );
@@ -135,7 +135,7 @@ export const fieldStyles = StyleSheet.create({
   },
   // The shadow makes the border look 2 pixels thick without a layout shift.
   focused: { borderColor: Colors.skyBlue, boxShadow: `0 0 0 1px ${Colors.skyBlue}` },
-  wrong: { borderColor: Look.alert, boxShadow: `0 0 0 1px ${Look.alert}` },
+  wrong: { borderColor: Look.errorColor, boxShadow: `0 0 0 1px ${Look.errorColor}` },
   disabled: { backgroundColor: Look.insetBackground },
   input: {
     flex: 1,
@@ -157,5 +157,5 @@ const styles = StyleSheet.create({
   multiline: { height: 120, paddingVertical: Metrics.baseMargin, textAlignVertical: 'top' },
   reveal: { marginVertical: -2 },
   error: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: Look.space.xs },
-  errorText: { flexShrink: 1, color: Look.alert },
+  errorText: { flexShrink: 1, color: Look.errorColor },
 });

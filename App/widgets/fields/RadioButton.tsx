@@ -27,7 +27,7 @@ const styles = StyleSheet.create({
     height: 20,
     borderRadius: 10,
     borderWidth: 2,
-    borderColor: Look.icon,
+    borderColor: Look.iconColor,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -3,18 +3,18 @@ import { Look } from '../../shell/theme';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
-type RestoredDraftNoticeProps = { text?: string; button?: string; onPress: () => void };
+type RestoredDraftNoticeProps = { text?: string; buttonText?: string; onPress: () => void };
 
 /** Shown above a form that was restored from an unsaved draft. The form's text may differ from the saved version. */
 export const RestoredDraftNotice = ({
   text = 'You had not saved this yet.',
-  button = 'Discard',
+  buttonText = 'Discard',
   onPress,
 }: RestoredDraftNoticeProps) => (
   <View role="status" style={styles.note}>
     <Text style={[textStyles.text, styles.text]}>{text}</Text>
     <Touch onPress={onPress} style={styles.button}>
-      <Text style={[textStyles.strong, { color: Look.caution }]}>{button}</Text>
+      <Text style={[textStyles.strong, { color: Look.warningColor }]}>{buttonText}</Text>
     </Touch>
   </View>
 );

@@ -15,7 +15,7 @@ const styles = StyleSheet.create({
     padding: 3,
     borderRadius: Look.radius.round,
     alignItems: 'flex-start',
-    backgroundColor: Look.icon,
+    backgroundColor: Look.iconColor,
   },
   on: { alignItems: 'flex-end', backgroundColor: Colors.skyBlue },
   disabled: { opacity: 0.4 },

@@ -4,17 +4,17 @@ import { embeddedWebViewProps } from './embeddedWebViewProps';
 import SvgPicture from './SvgPicture';
 
 type EquationPictureProps = {
-  picture: string;
+  svgUrl: string;
   /** Description for screen readers. */
   text: string;
   height: number;
   onPress?: () => void;
 };
 
-export const EquationPicture = ({ picture, text, height, onPress }: EquationPictureProps) => (
+export const EquationPicture = ({ svgUrl, text, height, onPress }: EquationPictureProps) => (
   <View style={styles.picture}>
     <SvgPicture
-      svgUrl={picture}
+      svgUrl={svgUrl}
       text={text}
       height={height || undefined}
       onPress={onPress && (async () => onPress())}

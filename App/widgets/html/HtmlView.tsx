@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { unescaped } from '../../platform/files/fileNames';
+import { decodeUrl } from '../../platform/files/fileNames';
 import { DialogCard } from '../layers/DialogCard';
 import { Layer } from '../layers/Layer';
 import { AudioPlayer } from '../media/AudioPlayer';
@@ -32,7 +32,7 @@ export function HtmlView({
   const [note, setNote] = useState<HtmlElement>();
   const closeNote = () => setNote(undefined);
   const openLink = (url: string) => {
-    if (url.startsWith('#')) setNote(findNote(nodes, unescaped(url.slice(1))));
+    if (url.startsWith('#')) setNote(findNote(nodes, decodeUrl(url.slice(1))));
     else followLink(url, handlers);
   };
   const textProps = {
@@ -94,7 +94,7 @@ function Media({ element, onLink, onLayoutProps, onWirisView }: MediaProps) {
     const equation = { EquationSVG: src, EquationAccessibilityText: alt };
     return (
       <EquationPicture
-        picture={src}
+        svgUrl={src}
         text={alt}
         height={Number.parseFloat(height) || 0}
         onPress={onWirisView && (() => onWirisView(equation))}

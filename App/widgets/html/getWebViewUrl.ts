@@ -2,7 +2,7 @@ import { isAndroid } from '../../platform/device';
 import { toDataUrl } from '../../platform/files/dataUrl';
 import { isRemote } from '../../platform/files/fileNames';
 import { toDisplayUrl } from '../../platform/files/Utils';
-import { localCopy } from '../media/useLocalCopy';
+import { findLocalCopy } from '../media/useLocalCopy';
 
 /**
  * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, where pages in web
@@ -15,7 +15,7 @@ const CAN_LOAD_LOCAL_FILES = isAndroid && !__DEV__;
  */
 export async function getWebViewUrl(url: string, tag: string, mayDownload: boolean) {
   if (tag !== 'img' && !CAN_LOAD_LOCAL_FILES) return url;
-  const localUrl = await localCopy(url, tag === 'img' && mayDownload);
+  const localUrl = await findLocalCopy(url, tag === 'img' && mayDownload);
   if (isRemote(localUrl)) return localUrl;
   if (tag === 'img') return toDataUrl(localUrl).catch(() => url);
   return (await toDisplayUrl(localUrl)).url;

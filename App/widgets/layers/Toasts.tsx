@@ -11,7 +11,7 @@ import {
 import { isIos } from '../../platform/device';
 import { useScreenInsets } from '../../platform/page/screenInsets';
 import { observable } from '../../shell/store/observable';
-import { endToast, shownToast, type Toast, type ToastKind } from '../../shell/store/ToastHelper';
+import { closeToast, shownToast, type Toast, type ToastKind } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { useNavBarHeight } from '../bars/NavBar';
 import { Icon, type IconName } from '../Icon';
@@ -22,9 +22,9 @@ import { useIsShortWindow } from '../useIsShortWindow';
 
 const TOAST_STYLES: Record<ToastKind, { icon: IconName; color: string; background: string }> = {
   info: { icon: 'info', color: '#1F5FA8', background: Look.tintBlue },
-  success: { icon: 'check', color: Look.good, background: Look.tintGreen },
-  warning: { icon: 'triangle-alert', color: Look.caution, background: Look.tintAmber },
-  error: { icon: 'circle-x', color: Look.alert, background: Look.tintRed },
+  success: { icon: 'check', color: Look.successColor, background: Look.tintGreen },
+  warning: { icon: 'triangle-alert', color: Look.warningColor, background: Look.tintAmber },
+  error: { icon: 'circle-x', color: Look.errorColor, background: Look.tintRed },
 };
 
 /** If the window is at least this wide, toasts appear at the bottom left, where pages have no controls. */
@@ -86,7 +86,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const { title, message, kind } = toast;
   const [isClosing, setClosing] = useState(false);
   const reducesMotion = useReducedMotion();
-  const visibility = useShowAnimation(!isClosing, () => endToast(toast));
+  const visibility = useShowAnimation(!isClosing, () => closeToast(toast));
   const isError = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
@@ -143,7 +143,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
           tabIndex={-1}
           onPress={() => setClosing(true)}
         >
-          <Icon name="x" size={18} color={Look.icon} />
+          <Icon name="x" size={18} color={Look.iconColor} />
         </Touch>
       )}
     </Animated.View>

@@ -39,7 +39,7 @@ export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
 type ZoomButtonProps = { icon: IconName; name: string; onPress?: () => void };
 const ZoomButton = ({ icon, name, onPress }: ZoomButtonProps) => (
   <Touch aria-label={name} disabled={!onPress} onPress={onPress} style={styles.press}>
-    <Icon name={icon} size={24} color={onPress ? Colors.white : Look.icon} />
+    <Icon name={icon} size={24} color={onPress ? Colors.white : Look.iconColor} />
   </Touch>
 );
 

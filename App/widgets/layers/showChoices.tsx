@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
   group: { borderRadius: Look.radius.dialog, overflow: 'hidden', backgroundColor: Colors.white },
   title: { ...textStyles.small, fontWeight: '500', textAlign: 'center', padding: Look.space.m },
   choice: { minHeight: 54, paddingHorizontal: Look.space.l, outlineOffset: -2 },
-  line: { borderTopWidth: 1, borderTopColor: Look.line },
+  line: { borderTopWidth: 1, borderTopColor: Look.dividerColor },
   text: { ...textStyles.title, fontWeight: '400', textAlign: 'center', color: Colors.darkBlue },
   cancel: { fontWeight: '700' },
 });

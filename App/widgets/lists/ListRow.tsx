@@ -53,7 +53,7 @@ export function ListRow({
         )}
       </View>
       {!!count && <Badge count={count} />}
-      {right ?? (props.onPress && !control && <Icon name="chevron-right" color={Look.icon} />)}
+      {right ?? (props.onPress && !control && <Icon name="chevron-right" color={Look.iconColor} />)}
     </>
   );
   const style = [styles.row, !!control && styles.main];

@@ -127,7 +127,10 @@ export function PullToRefresh({
           <Spinner />
         ) : (
           <View style={{ transform: [{ rotate: `${pullDistance * 3}deg` }] }}>
-            <Icon name="refresh-cw" color={willReload || isFocused ? Colors.darkBlue : Look.icon} />
+            <Icon
+              name="refresh-cw"
+              color={willReload || isFocused ? Colors.darkBlue : Look.iconColor}
+            />
           </View>
         )}
       </Touch>

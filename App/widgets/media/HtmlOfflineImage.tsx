@@ -81,7 +81,7 @@ export function HtmlOfflineImage({
 type MissingPictureProps = { text?: string; style: StyleProp<ViewStyle> };
 const MissingPicture = ({ text = 'This picture is missing.', style }: MissingPictureProps) => (
   <View style={[styles.missing, style]}>
-    <Icon name="image" size={20} color={Look.icon} />
+    <Icon name="image" size={20} color={Look.iconColor} />
     <Text style={styles.text}>{text}</Text>
   </View>
 );

@@ -8,7 +8,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
  * Returns the URL of the file's copy on this device, or `url` itself if there is none. With `mayDownload`, a
  * missing copy is downloaded first.
  */
-export const localCopy = (url: string, mayDownload = false) =>
+export const findLocalCopy = (url: string, mayDownload = false) =>
   (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(url).catch(() => url);
 
 /**
@@ -23,7 +23,7 @@ export function useLocalCopy(url: string, mayDownload = false) {
   useEffect(() => {
     if (!isRemote(url)) return;
     let isCurrent = true;
-    void localCopy(url, shouldDownload && isOnline).then(
+    void findLocalCopy(url, shouldDownload && isOnline).then(
       (localUrl) => isCurrent && setFound({ url, localUrl }),
     );
     return () => {

@@ -100,7 +100,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
         <RoundButton
           name="Record"
           icon="mic"
-          color={Look.alert}
+          color={Look.errorColor}
           onPress={() => void recorder.record().catch(EventLog.logError)}
         />
       )}
@@ -108,7 +108,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
         <RoundButton
           name="Stop"
           icon="square"
-          color={Look.alert}
+          color={Look.errorColor}
           onPress={() => !isJustStarted && void recorder.stop().catch(EventLog.logError)}
         />
       )}
@@ -117,7 +117,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
           <RoundButton
             name="Play"
             icon="play"
-            color={Look.good}
+            color={Look.successColor}
             disabled={!canPlay}
             onPress={() => void recorder.play()}
           />
@@ -152,7 +152,7 @@ const RoundButton = ({ name, icon, color, disabled, onPress }: RoundButtonProps)
     aria-label={name}
     disabled={disabled}
     onPress={onPress}
-    style={[styles.round, { backgroundColor: disabled ? Look.icon : color }]}
+    style={[styles.round, { backgroundColor: disabled ? Look.iconColor : color }]}
   >
     <Icon name={icon} size={40} color={Colors.white} />
   </Touch>

@@ -4,7 +4,7 @@ import { Spinner } from '../Spinner';
 import PngDrawer from './PngDrawer';
 
 /** Converts an equation's `EquationSVG` to a PNG data URL, for other apps, which often cannot show an SVG. */
-export const equationPng = (picture: string) =>
+export const toEquationPng = (picture: string) =>
   new Promise<string>((resolve, reject) => {
     const end = (png: string) => {
       closeLayer(id);

@@ -13,13 +13,13 @@ async function renameVideo(video: File) {
 }
 
 /** Returns the last video if Android has ended the app while the camera was open; otherwise undefined. */
-export async function findInterruptedFilm() {
+export async function findInterruptedVideo() {
   const video = recordingFile();
   return video.exists && video.size ? renameVideo(video) : undefined;
 }
 
 /** Opens the camera to record a video, and returns its URL; null if the user cancels. */
-export async function takeFilm() {
+export async function recordVideo() {
   const video = recordingFile();
   video.create({ overwrite: true });
   const isRecorded = await nativeModule?.filmAsync(video.contentUri);

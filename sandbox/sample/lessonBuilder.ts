@@ -102,7 +102,7 @@ export const choiceQuestion = (question: string, choices: string[], seconds = 0)
 export type PointSample = {
   name: string;
   /** Position of the pin: x and y, as fractions of the image's width and height. */
-  at: [number, number];
+  position: [number, number];
   /** Index of another map of the lesson, which the pin opens. */
   opensMap?: number;
   learn?: StepDraft[];
@@ -110,7 +110,7 @@ export type PointSample = {
   /** The last question. If left out, a default question is asked. */
   reflect?: StepDraft | 'none';
 };
-export type MapSample = { picture: string; stops: PointSample[] };
+export type MapSample = { image: string; points: PointSample[] };
 
 /**
  * Builds a lesson as the learning service sends it. The ids of all its parts are `Id * 1000` plus a counter, so that
@@ -154,8 +154,8 @@ export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSam
       Summary: '',
       LeSitemapId: mapIds[mapIndex],
       ResourcesNeeded: '',
-      MarkerXPos: stop.at[0],
-      MarkerYPos: stop.at[1],
+      MarkerXPos: stop.position[0],
+      MarkerYPos: stop.position[1],
       MarkerLabel: String(at + 1),
       LinkSitemapId: (stop.opensMap !== undefined && mapIds[stop.opensMap]) || 0,
       Id: pointId,
@@ -163,10 +163,10 @@ export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSam
   };
   const Sitemaps = maps.map(
     (map, mapIndex): Sitemap => ({
-      Points: map.stops.map((stop, index) => createPoint(stop, index, mapIndex)),
+      Points: map.points.map((stop, index) => createPoint(stop, index, mapIndex)),
       Description: '',
       LeId: Id,
-      ImagePath: map.picture,
+      ImagePath: map.image,
       ParentSMId: mapIndex === 0 ? 0 : (mapIds[0] ?? 0),
       Id: mapIds[mapIndex] ?? 0,
     }),
