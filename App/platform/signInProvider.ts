@@ -30,7 +30,7 @@ export type ProviderReply = {
   lastName?: string | null;
 };
 
-// Only needed in a browser: on phones, `askProvider` opens the sign-in page itself.
+// Only needed in a browser: on phones, `signInWithProvider` opens the sign-in page itself.
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 

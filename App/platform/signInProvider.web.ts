@@ -8,7 +8,7 @@ const WINDOW_CHECK_INTERVAL_MS = 500;
 let providerWindow: Window | null = null;
 
 /**
- * Opens an empty window, into which `askProvider` then loads the sign-in page. Call it directly in the press handler,
+ * Opens an empty window, into which `signInWithProvider` then loads the sign-in page. Call it directly in the press handler,
  * because browsers block a window that opens later.
  */
 export function openProviderWindow(): void {
