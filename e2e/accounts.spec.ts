@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { PASSWORD } from '../sandbox/sample/people';
-import { enterCredentials, expect, signIn, test } from './journey';
+import { enterCredentials, expect, signIn, test } from './fixtures';
 
 const heading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();

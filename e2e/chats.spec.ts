@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { JONAS } from '../sandbox/sample/people';
-import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './journey';
+import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './fixtures';
 
 // The services send dates in UTC, some of them without a "Z" at the end. This time zone shows whether the app converts
 // all of them.

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { exportDatabasePage } from '../bench/database/build';
 import { type Sandbox, startSandbox } from '../sandbox/server';
-import { expect, test } from './journey';
+import { expect, test } from './fixtures';
 
 const ROW_COUNT = 1000;
 

@@ -1,4 +1,4 @@
-import { expect, signIn, takeStep, test } from './journey';
+import { expect, signIn, takeStep, test } from './fixtures';
 import { createPageChecker } from './pageChecker';
 
 /**

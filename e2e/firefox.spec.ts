@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { PASSWORD } from '../sandbox/sample/people';
 import { findBrowser } from '../scripts/browser';
-import { expect, test } from './journey';
+import { expect, test } from './fixtures';
 
 const FIREFOX = findBrowser('FIREFOX');
 

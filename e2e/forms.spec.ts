@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enterCredentials, expect, signIn, test, waitUntilSaved } from './journey';
+import { enterCredentials, expect, signIn, test, waitUntilSaved } from './fixtures';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });

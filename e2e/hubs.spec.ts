@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, goOffline, signIn, test } from './journey';
+import { expect, goOffline, signIn, test } from './fixtures';
 import { writeQrVideo } from './qrVideo';
 
 const button = (page: Page, name: string | RegExp) =>

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, signIn, test } from './journey';
+import { expect, goOffline, signIn, test } from './fixtures';
 
 const MANY_LINES = 'Snails\n'.repeat(40);
 const LAST_LINE = 'Number three won.';

@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './journey';
+import { expect, signIn, test } from './fixtures';
 import { writeQrVideo } from './qrVideo';
 
 for (const { effect, code, message, lesson } of [

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, signIn, test } from './journey';
+import { expect, signIn, test } from './fixtures';
 
 /** Returns only visible cards, because the pages below the top one stay in the document. */
 const cards = (page: Page, name = /./) =>

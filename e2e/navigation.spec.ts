@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { LETTER, lessons } from '../sandbox/sample/lessons';
-import { expect, signIn, test } from './journey';
+import { expect, signIn, test } from './fixtures';
 
 const headingOf = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();

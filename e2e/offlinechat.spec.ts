@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { type FakeBluetoothDevice, fakeBluetooth } from '../App/testing/fakeBluetooth';
-import { expect, goOffline, signIn, test, waitUntilSaved } from './journey';
+import { expect, goOffline, signIn, test, waitUntilSaved } from './fixtures';
 import { createPageChecker } from './pageChecker';
 
 const PUBLIC_TAB = 'Messages to everyone';

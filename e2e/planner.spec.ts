@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
-import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './journey';
+import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './fixtures';
 
 const ONLY_VISIBLE = { visible: true };
 const button = (page: Page, name: string | RegExp) =>

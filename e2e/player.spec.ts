@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, signIn, test, waitUntilCached, waitUntilSaved } from './journey';
+import { expect, goOffline, signIn, test, waitUntilCached, waitUntilSaved } from './fixtures';
 
 const MINUTE_MS = 60_000;
 

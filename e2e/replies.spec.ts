@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, takeStep, test } from './journey';
+import { expect, signIn, takeStep, test } from './fixtures';
 
 // Tests that no page of the app fails if the services send invalid data. They are developed by other teams.
 

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../scripts/browser';
-import { expect, signIn, test, waitUntilCached } from './journey';
+import { expect, signIn, test, waitUntilCached } from './fixtures';
 import { openLessonWith } from './lessonText';
 
 test.use({

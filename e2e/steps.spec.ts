@@ -8,7 +8,7 @@ import {
   takeStep,
   test,
   waitUntilSaved,
-} from './journey';
+} from './fixtures';
 
 const FILES_BY_ACCEPT: Record<string, string> = {
   'image/*': 'sandbox/assets/le/leaf.png',

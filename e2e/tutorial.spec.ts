@@ -1,5 +1,5 @@
 import { readdirSync } from 'node:fs';
-import { expect, test } from './journey';
+import { expect, test } from './fixtures';
 
 const FILE_COUNT = readdirSync('App/storage/tutorial/media').length;
 

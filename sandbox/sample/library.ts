@@ -55,7 +55,7 @@ export const MAPLE = 12;
 export const CLUB = 15;
 const WEATHER = 16;
 
-const hub = (
+const createHub = (
   Id: number,
   Name: string,
   Description: string,
@@ -82,7 +82,7 @@ const hub = (
 });
 
 export const hubs = (): HubRecord[] => [
-  hub(
+  createHub(
     MAPLE,
     'Year 5 Maple',
     'Our class. Everything we do together is here.',
@@ -102,7 +102,7 @@ export const hubs = (): HubRecord[] => [
     ],
     [1],
   ),
-  hub(
+  createHub(
     CLUB,
     'Garden Club',
     'Tuesdays after school, in any weather.',
@@ -113,7 +113,7 @@ export const hubs = (): HubRecord[] => [
     ],
     [{ Id: 1501, LeId: le.BEES, DeadlineDate: inDays(20), IsAllowedLateSubmission: true }],
   ),
-  hub(
+  createHub(
     WEATHER,
     'Weather Watch',
     'We look up, whatever comes down.',
@@ -149,7 +149,7 @@ export type FolderRecord = Omit<Folder, 'Folders' | 'LEs'> & {
   lessons: { LeId: number; SessionId: number }[];
 };
 
-const folder = (
+const createFolder = (
   Id: number,
   role: string,
   UserId: number,
@@ -170,12 +170,12 @@ const folder = (
 });
 
 export const folders = (): FolderRecord[] => [
-  folder(1, mateosRoleKey, MATEO, 'Science', [{ LeId: le.SEED, SessionId: 0 }]),
-  folder(2, mateosRoleKey, MATEO, 'Music', [{ LeId: le.RHYTHM, SessionId: 0 }]),
-  folder(3, mateosRoleKey, MATEO, 'Holiday'),
-  folder(4, mateosRoleKey, MATEO, 'Experiments', [], 1),
-  folder(5, amirasRoleKey, AMIRA, 'Next term', [{ LeId: le.MUSEUM, SessionId: 0 }]),
-  folder(6, amirasRoleKey, AMIRA, 'City Walks'),
+  createFolder(1, mateosRoleKey, MATEO, 'Science', [{ LeId: le.SEED, SessionId: 0 }]),
+  createFolder(2, mateosRoleKey, MATEO, 'Music', [{ LeId: le.RHYTHM, SessionId: 0 }]),
+  createFolder(3, mateosRoleKey, MATEO, 'Holiday'),
+  createFolder(4, mateosRoleKey, MATEO, 'Experiments', [], 1),
+  createFolder(5, amirasRoleKey, AMIRA, 'Next term', [{ LeId: le.MUSEUM, SessionId: 0 }]),
+  createFolder(6, amirasRoleKey, AMIRA, 'City Walks'),
 ];
 
 /**

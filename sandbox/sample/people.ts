@@ -108,7 +108,7 @@ export function createRole(owner: string, account: number, Name: string, IsLastA
 
 export const SCHOOL = 20;
 /** `AccountType` is 1 for the staff of a school, 2 for parents and learners (and 3 for free accounts). */
-const schoolAccount = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
+const createSchoolAccount = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
   AccountId: SCHOOL,
   SchoolId: 4,
   School: { Name: 'Maple Tree School' },
@@ -117,7 +117,7 @@ const schoolAccount = (AccountType: number, Groups: UserGroup[]): UserAccount =>
   Groups,
 });
 
-export function person(
+export function createUser(
   Id: number,
   name: string,
   Accounts: UserAccount[],
@@ -185,22 +185,34 @@ const otherLearners = [
 ];
 
 export const people = (): User[] => [
-  person(AMIRA, 'Amira Haddad', [schoolAccount(1, [createRole('amira', SCHOOL, 'Educator')])], {
-    Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
-  }),
-  person(CLARA, 'Clara Winter', [schoolAccount(1, [createRole('clara', SCHOOL, 'Administrator')])]),
-  person(JONAS, 'Jonas Berg', [schoolAccount(2, [createRole('jonas', SCHOOL, 'Parent')])], {
-    Children: ['Emil', 'Nora'].map((ChildFirstName, index) => ({
-      ExtId: guidFor(`${ChildFirstName} Berg`),
-      ChildFirstName,
-      ChildLastName: 'Berg',
-      SchoolName: 'Maple Tree School',
-      SchoolId: 4,
-      ChildAccountId: SCHOOL + 1 + index,
-    })),
-  }),
-  person(MATEO, 'Mateo Rivera', [
-    schoolAccount(2, [createRole('mateo', SCHOOL, 'Learner')]),
+  createUser(
+    AMIRA,
+    'Amira Haddad',
+    [createSchoolAccount(1, [createRole('amira', SCHOOL, 'Educator')])],
+    {
+      Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
+    },
+  ),
+  createUser(CLARA, 'Clara Winter', [
+    createSchoolAccount(1, [createRole('clara', SCHOOL, 'Administrator')]),
+  ]),
+  createUser(
+    JONAS,
+    'Jonas Berg',
+    [createSchoolAccount(2, [createRole('jonas', SCHOOL, 'Parent')])],
+    {
+      Children: ['Emil', 'Nora'].map((ChildFirstName, index) => ({
+        ExtId: guidFor(`${ChildFirstName} Berg`),
+        ChildFirstName,
+        ChildLastName: 'Berg',
+        SchoolName: 'Maple Tree School',
+        SchoolId: 4,
+        ChildAccountId: SCHOOL + 1 + index,
+      })),
+    },
+  ),
+  createUser(MATEO, 'Mateo Rivera', [
+    createSchoolAccount(2, [createRole('mateo', SCHOOL, 'Learner')]),
     {
       AccountId: 30,
       SchoolId: 0,
@@ -210,25 +222,52 @@ export const people = (): User[] => [
       Groups: [createRole('mateo', 30, 'Educator', false)],
     },
   ]),
-  person(LENA, 'Lena Fischer', [schoolAccount(2, [createRole('lena', SCHOOL, 'Learner')])], {
-    awaitsConfirmationBy: 'parent',
-    parentEmail: 'eva.fischer@maple.example',
-    Profile: { EmailConfirmed: false },
-  }),
-  person(DANIEL, 'Daniel Osei', [schoolAccount(2, [createRole('daniel', SCHOOL, 'Learner')])]),
-  person(NOAH, 'Noah Klein', [schoolAccount(1, [createRole('noah', SCHOOL, 'Educator')])], {
-    Profile: { ProfileImagePath: '' },
-  }),
-  person(NOAH + 1, 'Ines Moreau', [schoolAccount(1, [createRole('ines', SCHOOL, 'Educator')])], {
-    Profile: { ProfileImagePath: '' },
-  }),
-  person(NOAH + 2, 'Sofie Lund', [schoolAccount(2, [createRole('sofie', SCHOOL, 'Learner')])], {
-    Profile: { ProfileImagePath: '' },
-  }),
-  ...otherLearners.map((name, index) =>
-    person(NOAH + 3 + index, name, [schoolAccount(2, [createRole(name, SCHOOL, 'Learner')])], {
+  createUser(
+    LENA,
+    'Lena Fischer',
+    [createSchoolAccount(2, [createRole('lena', SCHOOL, 'Learner')])],
+    {
+      awaitsConfirmationBy: 'parent',
+      parentEmail: 'eva.fischer@maple.example',
+      Profile: { EmailConfirmed: false },
+    },
+  ),
+  createUser(DANIEL, 'Daniel Osei', [
+    createSchoolAccount(2, [createRole('daniel', SCHOOL, 'Learner')]),
+  ]),
+  createUser(
+    NOAH,
+    'Noah Klein',
+    [createSchoolAccount(1, [createRole('noah', SCHOOL, 'Educator')])],
+    {
       Profile: { ProfileImagePath: '' },
-    }),
+    },
+  ),
+  createUser(
+    NOAH + 1,
+    'Ines Moreau',
+    [createSchoolAccount(1, [createRole('ines', SCHOOL, 'Educator')])],
+    {
+      Profile: { ProfileImagePath: '' },
+    },
+  ),
+  createUser(
+    NOAH + 2,
+    'Sofie Lund',
+    [createSchoolAccount(2, [createRole('sofie', SCHOOL, 'Learner')])],
+    {
+      Profile: { ProfileImagePath: '' },
+    },
+  ),
+  ...otherLearners.map((name, index) =>
+    createUser(
+      NOAH + 3 + index,
+      name,
+      [createSchoolAccount(2, [createRole(name, SCHOOL, 'Learner')])],
+      {
+        Profile: { ProfileImagePath: '' },
+      },
+    ),
   ),
 ];
 

@@ -6,11 +6,11 @@ export const countries = CODES.split(' ')
   .map((CountryCode) => ({ CountryCode, CountryName: names.of(CountryCode) ?? CountryCode }))
   .sort((a, b) => a.CountryName.localeCompare(b.CountryName));
 
-const city = (Id: number, CityName: string) => ({ Id, CityExtId: `city-${Id}`, CityName });
-export const cities: Record<string, ReturnType<typeof city>[]> = {
-  NL: [city(1, 'Leiden'), city(2, 'Utrecht')],
-  DE: [city(3, 'Berlin'), city(4, 'Freiburg')],
-  GB: [city(5, 'Kew'), city(6, 'Bristol')],
+const createCity = (Id: number, CityName: string) => ({ Id, CityExtId: `city-${Id}`, CityName });
+export const cities: Record<string, ReturnType<typeof createCity>[]> = {
+  NL: [createCity(1, 'Leiden'), createCity(2, 'Utrecht')],
+  DE: [createCity(3, 'Berlin'), createCity(4, 'Freiburg')],
+  GB: [createCity(5, 'Kew'), createCity(6, 'Bristol')],
 };
 
 const withIds = (list: string[]) => list.map((Name, index) => ({ Id: index + 1, Name }));

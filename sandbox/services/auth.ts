@@ -9,7 +9,7 @@ import {
   publicRoute,
   type ServiceRequest,
 } from '../routes.ts';
-import { createRole, person, type User } from '../sample/people.ts';
+import { createRole, createUser, type User } from '../sample/people.ts';
 import type { State } from '../state.ts';
 
 /** The settings with which the app identifies itself to the services and to the sign-in providers. */
@@ -151,7 +151,7 @@ function signInWithProvider(request: ServiceRequest) {
 export function addUser(state: State, email: string, FirstName: string, LastName: string) {
   const Id = Math.max(...state.users.map(({ Profile }) => Profile.Id)) + 1;
   const AccountId = 1000 + Id;
-  const user = person(
+  const user = createUser(
     Id,
     `${FirstName} ${LastName}`,
     [

@@ -38,7 +38,7 @@ export const findForumUser = ({ state }: UserRequest, userId: number) => {
   const user = state.users.find(({ Profile }) => Profile.Id === userId);
   return user && forumUser(user);
 };
-const roleOf = (user: User | undefined) => user?.Accounts[0]?.Groups[0]?.Name ?? 'Guest';
+const roleNameOf = (user: User | undefined) => user?.Accounts[0]?.Groups[0]?.Name ?? 'Guest';
 
 const postsOf = ({ state }: UserRequest, topic: StoredTopic) =>
   state.forum.posts.filter((post) => post.topic === topic.id);
@@ -65,7 +65,7 @@ const postReply = (request: UserRequest, { topic, author, ...post }: StoredPost)
   topic_Id: topic,
   user: findForumUser(request, author),
   membershipUser_Id: findForumUser(request, author)?.id,
-  role: { roleName: roleOf(request.state.users.find(({ Profile }) => Profile.Id === author)) },
+  role: { roleName: roleNameOf(request.state.users.find(({ Profile }) => Profile.Id === author)) },
 });
 
 const canSee = ({ user }: UserRequest, { kind, author, invited }: StoredTopic) =>
@@ -408,7 +408,7 @@ export const forumRoutes = [
       ...forumUser(user),
       createDate: user.Profile.JoinedDate,
       lastLoginDate: currentDate(),
-      roles: [{ roleName: roleOf(user) }],
+      roles: [{ roleName: roleNameOf(user) }],
       numberOfPosts: posts.filter(({ author }) => author === user.Profile.Id).length,
       numberOfTopics: topics.filter(({ author }) => author === user.Profile.Id).length,
       suspensionEndTime: suspensions[user.Profile.Id] ?? NO_DATE,

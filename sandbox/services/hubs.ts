@@ -59,7 +59,13 @@ const listedMembers = ({ members }: HubRecord) =>
   members.filter(({ isTeaching = true }) => isTeaching);
 
 function hubReply({ hub, member }: { hub: HubRecord; member: HubMember }): Hub {
-  const { members: _m, lessons: _l, assessments: _a, AccountId: _account, ...rest } = hub;
+  const {
+    members: _members,
+    lessons: _lessons,
+    assessments: _assessments,
+    AccountId: _account,
+    ...rest
+  } = hub;
   return { ...rest, MemberCount: listedMembers(hub).length, UserType: member.UserType };
 }
 

@@ -105,8 +105,8 @@ export const journalRoutes = [
   roleRoute('POST /journal', (request) => {
     if (isReflection(request)) return saveReflection(request);
     const {
-      ContentText: _html,
-      ContentMarkdown: _same,
+      ContentText: _contentText,
+      ContentMarkdown: _contentMarkdown,
       ...input
     } = checkFields(request.body, entryFields);
     // Don't create an entry twice: if a reply was lost, the app sends the entry again.
@@ -118,8 +118,8 @@ export const journalRoutes = [
   }),
   roleRoute('PUT /journal', (request) => {
     const {
-      ContentText: _html,
-      ContentMarkdown: _same,
+      ContentText: _contentText,
+      ContentMarkdown: _contentMarkdown,
       ...input
     } = checkFields(request.body, {
       ...entryFields,
