@@ -38,7 +38,13 @@ export const hubsOf = ({ state, user, role }: RoleRequest) => {
 
 export function libraryOf(request: RoleRequest): LibraryEntry[] {
   const inHubs = hubsOf(request).flatMap(({ hub, member: { UserType } }) =>
-    hub.lessons.map((link) => ({ LeId: link.LeId, SessionId: hub.Id, UserType, hub, link })),
+    hub.lessons.map((hubLesson) => ({
+      LeId: hubLesson.LeId,
+      SessionId: hub.Id,
+      UserType,
+      hub,
+      hubLesson,
+    })),
   );
   const ownLessons = request.state.ownLessons
     .filter(({ role }) => role === request.role.ExtId)
