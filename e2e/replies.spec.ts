@@ -71,7 +71,7 @@ function addInvalidRecords(body: unknown): unknown {
 
 const SERVICE_PATHS = '^/(learning|itinerary|forum|country|user/api/accounts/child)';
 
-/** The steps have the same format as in `everyone.spec.ts`. */
+/** The steps have the same format as in `tours.spec.ts`. */
 const TOURS = [
   {
     user: 'mateo',
