@@ -1,6 +1,7 @@
 // The database engine in browsers. The app reads and writes a copy of the database in memory. Each write is also sent
-// to a worker, which repeats it in a file. If the page can share memory with the worker (`crossOriginIsolated`), a
-// commit blocks the page until the changes are on the disk. Otherwise only `waitUntilFlushed` waits for the disk.
+// to a worker, which makes the same change in the database file. If the page can share memory with the worker
+// (`crossOriginIsolated`), a commit blocks the page until the changes are on the disk. Otherwise only
+// `waitUntilFlushed` waits for the disk.
 
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { onStorageDeleted, stopRestoring, waitUntilRestorable } from '../platform/secrets.web';
@@ -127,8 +128,8 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
    */
   let delayedWrites: WorkerRequest[] | undefined;
   /**
-   * The writes of finished transactions that didn't wait for the disk. They are sent together and share one commit,
-   * because each commit costs a flush.
+   * The writes of finished transactions that didn't wait for the disk. They are sent to the worker together and share
+   * one commit, because each commit has to wait for the disk.
    */
   let pendingWrites: WorkerRequest[] = [];
   let isCommitting = false;
@@ -286,9 +287,10 @@ async function sqliteFor(worker: ReturnType<typeof startWorker>): Promise<Sqlite
 let hasUserLeft = false;
 
 /**
- * Closes the database when the user leaves the page, and reloads the page if the user comes back. Otherwise Safari
- * would freeze the page together with its worker, which would lock the file for every other page. Not needed with
- * `crossOriginIsolated`, because then the browser discards a frozen page as soon as another page needs the file.
+ * Closes the database when the user leaves the page, and reloads the page if the user comes back. Otherwise, Safari
+ * would freeze the worker together with the page, and the frozen worker would keep the file locked for all other pages.
+ * Not needed with `crossOriginIsolated`, because then the browser discards a frozen page as soon as another page needs
+ * the file.
  */
 function closeWhenUserLeaves(closeDatabase: () => void, signal: AbortSignal) {
   const { crossOriginIsolated: waitsForDisk } = globalThis;

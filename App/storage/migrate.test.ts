@@ -29,7 +29,7 @@ async function withDatabaseFile<Result>(work: (engine: Engine) => Result) {
   return result;
 }
 
-/** Creates a database file as that version of the app has written it. */
+/** Creates a database file with the schema of the given version. */
 const createDatabaseFile = (version: number, rows: Rows) =>
   withDatabaseFile((engine) => {
     const schema = versions[version] ?? {};

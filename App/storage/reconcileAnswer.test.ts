@@ -27,7 +27,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     remote,
   ],
   [
-    'a submitted answer is kept if the one on the server is older, and gets its marks',
+    'a submitted answer is kept if the one on the server is older, and gets the marks from the server',
     submitted,
     remote,
     { ...submitted, Points: 4 },
@@ -65,7 +65,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   // The answer is no longer marked as submitted, so that its text is added below the newer answer instead of replacing
   // it.
   [
-    'text changed after submitting is no longer submitted if another device has a newer answer',
+    'text changed after submitting counts as not submitted if another device has a newer answer',
     changedSince,
     newerRemote,
     { answer: changedSince.answer, submitted: false },
@@ -107,7 +107,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     { answer: 'Theirs', attachments: [photo, film], edited: false },
   ],
   [
-    'an uploaded file is kept if the list from the server does not have it yet',
+    'an uploaded file is kept even if the server does not list it yet',
     { ...submitted, answeredDate: sameText.answeredDate, attachments: [photo] },
     sameText,
     { attachments: [photo] },

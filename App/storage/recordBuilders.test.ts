@@ -39,7 +39,7 @@ test('newAssessmentAnswer replaces missing and invalid values by defaults, but k
   });
 });
 
-test('records of a lesson can be built from a library entry or from a whole lesson', () => {
+test('the database rows for a lesson can be created from a library entry or from a whole lesson', () => {
   const le = { LeId: 77, Id: 1, SessionId: 5, Name: 'N', Subject: 'S' };
   expect(Database.newOfflineLE(le)).toMatchObject({ id: 77, isDownloaded: false, downloadSize: 0 });
   expect(Database.newOfflineLE({ Id: 522, IsDefaultLE: true })).toMatchObject({

@@ -7,7 +7,7 @@ import type { Row } from './types';
 type RowChange = (row: Row) => StoredRecord | undefined;
 
 /**
- * Returns the functions that convert the existing rows to a new version, by table. Fields that a function doesn't
+ * Returns one function for each table whose rows must be converted to the new version. Fields that the function doesn't
  * return keep their value; new fields start empty.
  */
 type MigrationStep = (rows: (type: string, ...fields: string[]) => Row[]) => {
@@ -36,7 +36,8 @@ const oneRowPerLesson: MigrationStep = (rows) => {
     OfflineLE({ leId = null }) {
       if (seen.has(leId)) return { id: duplicateId--, isDuplicateRecord: true };
       seen.add(leId);
-      // After this update, the app installs the tutorial again, with its text and media files.
+      // The tutorial is not in `LeDownloadList`, but counts as downloaded: after this update, the app installs it again
+      // with its media files.
       if (leId === TUTORIAL.id) return { id: leId, isDefaultLE: true, isDownloaded: true };
       const download = downloads.find((row) => row.leId === leId);
       return {

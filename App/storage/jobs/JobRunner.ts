@@ -40,9 +40,9 @@ import { createRunReport } from './runReport';
 const FIRST_RETRY_MS = 5000;
 const MAX_RETRY_MS = 300_000;
 /**
- * Actions that start a run through the job queue. `APP_PROCESS_BG_JOBS` is dispatched when a job was queued, or when
- * the network or the user is back; `USER_GET_PROFILE_SUCCESS` when the user's roles have loaded, because jobs are sent
- * with a role.
+ * Actions that start a run through the job queue. `APP_PROCESS_BG_JOBS` is dispatched when a job was queued, when the
+ * app is online again, and when the user returns to the app. `USER_GET_PROFILE_SUCCESS` is dispatched when the user's
+ * roles have loaded: without a role, no job can be sent.
  */
 const RUN_TRIGGERS = ['APP_PROCESS_BG_JOBS', 'USER_GET_PROFILE_SUCCESS'];
 
@@ -238,8 +238,8 @@ function* currentCredentials(): Flow<Credentials | undefined> {
 }
 
 /**
- * The state for sending other jobs while a slow job is running. Excludes files, and all jobs that depend on the slow
- * job.
+ * The state for sending other jobs while a slow job is running. Excludes jobs with files, and jobs that depend on the
+ * slow job or send the same record.
  */
 const runStateDuringSlowJob = (
   run: RunState,
@@ -278,7 +278,8 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
     const showsToast = outcomeOf(result) !== 'kept' || next.task.retryCount === 0;
     if (typeof result !== 'string' && showsToast)
       report.addResult(result.toast, next.waitsFor[0] ?? next.topic, next.name);
-    // If the job got no reply because there is no connection, ends the run. Otherwise, the other jobs are still sent.
+    // Ends the run if the server rejects the access token or can't be reached. After any other failure, the other jobs
+    // are still sent.
     if (outcomeOf(result) === 'signedOut') isRunOver = true;
     else if (outcomeOf(result) === 'later') isRunOver ||= !(yield* checkIsConnected());
   }

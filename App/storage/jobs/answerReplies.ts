@@ -26,8 +26,9 @@ type AnswerVersions<Answer> = {
 };
 
 /**
- * Deletes the job of an answer that the server has accepted, and queues the upload of its new files. Returns the answer
- * to save as `row`, and the number of files to upload as `uploads`: undefined if there are too many.
+ * Deletes the job of an answer that the server has accepted, and queues the upload of its new files. Returns `row`, the
+ * answer to save; `uploads`, the number of files to upload, or undefined if there are too many; and `otherFiles`, the
+ * files that another device has uploaded.
  */
 export function completeAnswerJob<Answer extends AnswerState>(
   { id: jobId, createdBy, data }: SubmittedJob,
@@ -49,7 +50,6 @@ export function completeAnswerJob<Answer extends AnswerState>(
     : queueFileUploads(kind, newFiles, createUploadJob, createdBy);
   Database.deleteListEntity('BgTask', [{ id: jobId }]);
   const knownIds = new Set(localFiles.map(({ id }) => id));
-  // Files that another device has uploaded.
   const otherFiles = remote.attachments.filter(({ id }) => !knownIds.has(id));
   const answer = reconcileAnswer(local, { ...remote, attachments: data.files });
   const row = { ...answer, attachments: [...files, ...otherFiles], submitted: true };

@@ -73,7 +73,7 @@ export function queueFileUploads(
   return files.length;
 }
 
-/** The record that the files belong to: an answer or a journal entry. */
+/** The record that the files belong to, such as an answer or a journal entry. */
 export type AttachmentOwner = {
   /** Returns the record's files; undefined if the record was deleted. */
   getFiles: () => Attachment[] | undefined;
@@ -91,8 +91,8 @@ export type AttachmentOwner = {
 };
 
 /**
- * Creates a part of the `AttachmentOwner` for the answer to a question or task. `loadAnswers` loads all answers to the
- * lesson or assessment.
+ * Creates those functions of an `AttachmentOwner` that are the same for answers in lessons and in assessments. `id` is
+ * the id of the question or task. `loadAnswers` loads all answers to the lesson or assessment.
  */
 export const createAnswerOwner = (
   table: 'Answer' | 'AssessmentAnswer',
@@ -135,8 +135,9 @@ const isFileOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
   comparableName(ImagePath || MediaPath || '').endsWith(comparableName(path));
 
 /**
- * Returns the server's files of a record, without those that a queued job will remove, and without those whose upload
- * got no reply. When such an upload is tried again, `sendFile` finds the file on the server and adds it to the record.
+ * Filters the files that the server has for a record. Leaves out files that a queued job will remove, and files whose
+ * upload got no reply. When such an upload is tried again, `sendFile` finds the file on the server and adds it to the
+ * record.
  */
 export function withoutPendingFiles<Type extends UploadJobType>(
   files: ServerAttachment[],
@@ -189,9 +190,9 @@ export function* sendFile(
   if (!fileToSend || !mediaType) return 'done';
   const files = owner.getFiles();
   const isStillAttached = files?.some(isSentFile);
-  // If an earlier upload got no reply, continues even if the user has removed the file: it may be on the server, and
-  // must then be removed there.
   const resultIfRemoved = files ? 'done' : RECORD_DELETED_RESULT;
+  // Ends the job if the user has removed the file. But if an earlier upload got no reply, the job continues: the file
+  // may be on the server, and must then be removed there.
   if (!isStillAttached && !data.wasSent) return resultIfRemoved;
 
   let serverFile = data.wasSent
@@ -199,7 +200,8 @@ export function* sendFile(
     : undefined;
   if (!serverFile) {
     if (!isStillAttached) return resultIfRemoved;
-    // `path` is a URL if the file is already on the server for another record. The file is then downloaded first.
+    // When an answer is copied into the journal, the copy has the URLs of the answer's files. Such a file is downloaded
+    // first, because the journal entry needs a file of its own on the server.
     const path = yield* call(ensureDownloaded, fileToSend.path);
     Database.updateEntity('BgTask', { id: jobId, data: toJson({ ...data, wasSent: true }) });
     const reply = yield* callOrRetryLater(
@@ -255,8 +257,8 @@ export function* sendFile(
 }
 
 /**
- * Replaced images are removed from the server this long after the answer was submitted. By then the new images are
- * uploaded, so that the educator always sees some.
+ * Replaced images are removed from the server this long after the answer was submitted. By then, the new images should
+ * be uploaded, so that the educator never sees the answer without images.
  */
 const REMOVE_REPLACED_AFTER_MS = 60_000;
 

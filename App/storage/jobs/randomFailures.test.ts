@@ -212,7 +212,7 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   await device.kill();
 });
 
-test('despite random failures, each change reaches the server exactly once, and no toast reports success too early', {
+test('despite random failures, each change reaches the server exactly once', {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);

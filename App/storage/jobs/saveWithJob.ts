@@ -33,7 +33,7 @@ export function* requireRoleKey(): Flow<string> {
 /**
  * Returns the file to add to the open answer, or undefined if there is nothing to add. Preparing a video takes time,
  * and the user may have switched to another role by then. In this case, `saveForOldRole` adds the file to the stored
- * answer of the role that has picked it. Users without an account have no role, so their file is dropped.
+ * answer of the role in which the file was picked. Users without an account have no role, so their file is dropped.
  */
 export function* prepareAnswerFile(
   picked: AttachmentFile,

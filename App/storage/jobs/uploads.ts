@@ -29,7 +29,7 @@ const MEDIA_TYPES = [
 export const toMediaTypeNumber = (type: string) =>
   MEDIA_TYPES.find((pair) => pair[1] === type)?.[0];
 
-/** The HTTP status "Gone". Used for a local file that no longer exists, because trying again can't help. */
+/** The HTTP status "Gone". `uploadFile` also returns it if the local file no longer exists: a retry can't help then. */
 export const STATUS_GONE = 410;
 const FILE_MISSING_REPLY: ApiReply = {
   ok: false,
@@ -104,8 +104,8 @@ const ALREADY_ADDED = 'File already added!';
 
 /**
  * Prepares a picked file for the record that the user is editing. Returns undefined if the record has the file already.
- * Duplicates are found by name and size, because each pick creates a copy with a new path. Also warns at once if the
- * file is too large, because it may only be sent days later.
+ * Duplicates are found by name and size, because each pick creates a copy with a new path. Also warns the user at once
+ * if the file is too large, because offline, the upload may only start days later.
  */
 export async function prepareFile(picked: AttachmentFile, files: AttachmentFile[]) {
   const path = picked.path || picked.uri;
