@@ -10,8 +10,8 @@ import { Database } from './Database';
 const WRITE_COUNT = 1000;
 
 /**
- * A script that writes jobs until the process is killed. Node can run the app's TypeScript files, but their imports lack
- * the file extension that Node needs. The hook adds it.
+ * A script that writes jobs until the process is killed. Node can run the app's TypeScript files, but their imports
+ * lack the file extension that Node needs. The hook adds it.
  */
 const writerScript = (database: string, file: string) => `
   import { registerHooks } from 'node:module';
