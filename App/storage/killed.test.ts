@@ -59,5 +59,5 @@ test('when the process is killed, all finished writes are still in the database'
   expect(reportedWrites).toBeGreaterThanOrEqual(WRITE_COUNT / 2);
   expect(stored.length).toBeGreaterThanOrEqual(reportedWrites);
   expect(stored.length).toBeLessThan(WRITE_COUNT);
-  expect(stored).toEqual(stored.map((_, at) => at + 1));
+  expect(stored).toEqual(stored.map((_, index) => index + 1));
 });

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { Database } from './Database';
 
 test('newOfflineJournal accepts an entry from the server and an entry from the journal form', () => {
-  const edited = {
+  const formEntry = {
     extId: 'E',
     answeredDate: 'now',
     journalDate: 'then',
     content: 'c',
     LitstOfEquations: [],
   };
-  expect(Database.newOfflineJournal(edited, [], 'K')).toMatchObject({
+  expect(Database.newOfflineJournal(formEntry, [], 'K')).toMatchObject({
     extId: 'E',
     journalId: 0,
     journalDate: 'then',
@@ -18,8 +18,8 @@ test('newOfflineJournal accepts an entry from the server and an entry from the j
     content: 'c',
     name: 'New Journal',
   });
-  const served = { Id: 12, ExtId: 'S', JournalDate: 'then', AnsweredDate: 'now', Name: 'N' };
-  expect(Database.newOfflineJournal(served, [{ id: 1 }], 'K')).toMatchObject({
+  const serverEntry = { Id: 12, ExtId: 'S', JournalDate: 'then', AnsweredDate: 'now', Name: 'N' };
+  expect(Database.newOfflineJournal(serverEntry, [{ id: 1 }], 'K')).toMatchObject({
     extId: 'S',
     journalId: 12,
     journalDate: 'then',

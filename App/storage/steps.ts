@@ -10,7 +10,7 @@ type RowChange = (row: Row) => StoredRecord | undefined;
  * Returns one function for each table whose rows must be converted to the new version. Fields that the function doesn't
  * return keep their value; new fields start empty.
  */
-type MigrationStep = (rows: (type: string, ...fields: string[]) => Row[]) => {
+type MigrationStep = (readRows: (type: string, ...fields: string[]) => Row[]) => {
   [type: string]: RowChange | undefined;
 };
 
@@ -27,9 +27,9 @@ const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId
  */
 const FIRST_DUPLICATE_ID = 99999999;
 
-const oneRowPerLesson: MigrationStep = (rows) => {
+const oneRowPerLesson: MigrationStep = (readRows) => {
   const flags = ['isDownloaded', 'downloadSize', 'isCurrentlyDownloading'];
-  const downloads = rows('LeDownloadList', 'leId', ...flags);
+  const downloads = readRows('LeDownloadList', 'leId', ...flags);
   const seen = new Set<unknown>();
   let duplicateId = FIRST_DUPLICATE_ID;
   return {

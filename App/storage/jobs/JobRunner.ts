@@ -37,8 +37,8 @@ import {
 } from './handling';
 import { createRunReport } from './runReport';
 
-const FIRST_RETRY_MS = 5000;
-const MAX_RETRY_MS = 300_000;
+const FIRST_RETRY_DELAY_MS = 5000;
+const MAX_RETRY_DELAY_MS = 300_000;
 /**
  * Actions that start a run through the job queue. `APP_PROCESS_BG_JOBS` is dispatched when a job was queued, when the
  * app is online again, and when the user returns to the app. `USER_GET_PROFILE_SUCCESS` is dispatched when the user's
@@ -113,7 +113,7 @@ function oldestTask(
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
   const exceptTypes = (types: number[]) =>
-    types.reduce<TaskFilter>((any, type) => ({ type: { not: type }, any: [any] }), {
+    types.reduce<TaskFilter>((filter, type) => ({ type: { not: type }, any: [filter] }), {
       any: ownerConditions,
     });
   const findOldest = (where: TaskFilter) =>
@@ -214,7 +214,7 @@ function* runHandler(next: RunnableJob, credentials: Credentials): Flow<JobResul
   }
 }
 
-const NOT_ALLOWED = 'This role may not send it any more. It stays on this device.';
+const NOT_ALLOWED_MESSAGE = 'This role may not send it any more. It stays on this device.';
 
 /**
  * Sends the job. If the server rejects the access token, but accepts it for another request, sends the job a second
@@ -226,7 +226,7 @@ function* runAndCheckToken(next: RunnableJob, credentials: Credentials): Flow<Jo
   if (!(yield* call(api.user.getUserRoles, credentials.token)).ok) return firstResult;
   const secondResult = yield* runHandler(next, (yield* currentCredentials()) ?? credentials);
   return outcomeOf(secondResult) === 'signedOut'
-    ? resultWithToast('error', 'Not accepted', NOT_ALLOWED, 'kept')
+    ? resultWithToast('error', 'Not accepted', NOT_ALLOWED_MESSAGE, 'kept')
     : secondResult;
 }
 
@@ -268,11 +268,11 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
   let slowJob: { next: RunnableJob; sendTask: Task } | undefined;
 
   function* sendJob(next: RunnableJob, credentials: Credentials): Flow {
-    const olderJobs = run.refusedJobs.get(next.subject ?? '') ?? [];
+    const olderJobIds = run.refusedJobs.get(next.subject ?? '') ?? [];
     const result: JobResult = yield* runAndCheckToken(next, credentials);
     // Deletes earlier refused jobs for the same record, because this job replaces them. If this job was refused and
     // deleted, too, the earlier ones stay in the queue.
-    if (outcomeOf(result) !== 'refused') olderJobs.forEach(deleteJob);
+    if (outcomeOf(result) !== 'refused') olderJobIds.forEach(deleteJob);
     applyResult(run, next, result);
     for (const topic of [next.topic, ...next.blocks]) run.finishedTopics.add(topic);
     const showsToast = outcomeOf(result) !== 'kept' || next.task.retryCount === 0;
@@ -354,6 +354,9 @@ export function* watchJobs(handlers: JobHandlers): Flow {
       yield* put(ActionCreators.appSetBgActivity(false));
     }
     if (!hasUnsentJobs) retryDelayMs = 0;
-    else retryDelayMs = isRetry ? Math.min(retryDelayMs * 2, MAX_RETRY_MS) : FIRST_RETRY_MS;
+    else
+      retryDelayMs = isRetry
+        ? Math.min(retryDelayMs * 2, MAX_RETRY_DELAY_MS)
+        : FIRST_RETRY_DELAY_MS;
   }
 }

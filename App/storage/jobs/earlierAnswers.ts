@@ -26,13 +26,13 @@ type AnswerJobType = typeof JOB_TYPE_ANSWER_UPSERT | typeof JOB_TYPE_ASSESSMENT_
  * was submitted, here or on another device.
  */
 export function firstAnswerFields<Each extends AnswerJobType>(
-  kind: Each,
+  jobType: Each,
   createdBy: string,
   wasSubmitted: boolean | undefined,
   isSameQuestion: (data: JobPayloads[Each]) => boolean,
 ): FirstAnswer | undefined {
   if (!wasSubmitted) return { isFirst: true };
-  const queuedAnswer = queuedJobs(kind, createdBy).findLast(
+  const queuedAnswer = queuedJobs(jobType, createdBy).findLast(
     ({ data }) => data.isFirst && isSameQuestion(data),
   )?.data;
   return (

@@ -57,13 +57,13 @@ export type CreateUploadJob = (
 
 /** Queues uploads for all files whose upload is not queued yet. Returns the number of all files. */
 export function queueFileUploads(
-  kind: UploadJobType,
+  jobType: UploadJobType,
   files: Attachment[],
   createUploadJob: CreateUploadJob,
   createdBy: string,
 ): number {
   const queuedUris = new Set(
-    queuedJobs(kind, createdBy).flatMap(({ data }) => data.files.map(({ uri }) => uri)),
+    queuedJobs(jobType, createdBy).flatMap(({ data }) => data.files.map(({ uri }) => uri)),
   );
   for (const each of files) {
     const { path, uri, type } = each.file;
@@ -216,8 +216,8 @@ export function* sendFile(
       const filesWithMark = files.map((each) =>
         isSentFile(each) ? { ...each, file: { ...each.file, isTooLarge: true } } : each,
       );
-      const showFiles = owner.saveFiles(filesWithMark);
-      if (yield* isCurrentRole(createdBy)) yield* put(showFiles);
+      const showFilesAction = owner.saveFiles(filesWithMark);
+      if (yield* isCurrentRole(createdBy)) yield* put(showFilesAction);
       return resultWithToast(
         'error',
         FILE_TOO_LARGE_MESSAGE,
@@ -235,7 +235,7 @@ export function* sendFile(
 
   const { Id, ImagePath, MediaPath } = serverFile;
   const uri = ImagePath || MediaPath || '';
-  const showFiles = Database.inTransaction(() => {
+  const showFilesAction = Database.inTransaction(() => {
     Database.deleteListEntity('BgTask', [{ id: jobId }]);
     const files = owner.getFiles() ?? [];
     const attachedFile = files.find(isSentFile);
@@ -252,7 +252,7 @@ export function* sendFile(
     const otherFiles = files.filter((each) => each !== attachedFile);
     return owner.saveFiles([...otherFiles, { id: Id, file: { type: fileToSend.type, uri, path } }]);
   });
-  if (showFiles && (yield* isCurrentRole(createdBy))) yield* put(showFiles);
+  if (showFilesAction && (yield* isCurrentRole(createdBy))) yield* put(showFilesAction);
   return data.isLast ? resultWithToast('info', 'Sync completed') : 'done';
 }
 
@@ -264,12 +264,12 @@ const REMOVE_REPLACED_AFTER_MS = 60_000;
 
 /** Called when an answer is submitted. Releases the queued jobs that remove its replaced images from the server. */
 export function startRemovalOfReplaced(
-  kind: RemovalJobType,
+  jobType: RemovalJobType,
   sessionId: number,
   questionId: number,
   createdBy: string,
 ) {
-  for (const { id, data } of queuedJobs(kind, createdBy)) {
+  for (const { id, data } of queuedJobs(jobType, createdBy)) {
     if (!data.isReplaced || data.sId !== sessionId || data.qId !== questionId) continue;
     const releasedData = toJson({ ...data, isReplaced: false });
     Database.updateEntity('BgTask', {
@@ -284,13 +284,13 @@ export function startRemovalOfReplaced(
 export function* handleRemovalReply(
   reply: ApiReply,
   createdBy: string,
-  showFiles: AppAction,
-  message: string,
+  showFilesAction: AppAction,
+  errorMessage: string,
   hidesToast = false,
 ): Flow<JobResult> {
   if (!isDeletedOrMissing(throwIfRetryable(reply)))
-    return failAndNotify(errorMessageOf(reply), message);
-  if (yield* isCurrentRole(createdBy)) yield* put(showFiles);
+    return failAndNotify(errorMessageOf(reply), errorMessage);
+  if (yield* isCurrentRole(createdBy)) yield* put(showFilesAction);
   return hidesToast
     ? 'done'
     : resultWithToast('success', 'Removed!', 'Attachment is removed from server.');

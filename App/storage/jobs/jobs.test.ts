@@ -72,7 +72,7 @@ describe('no data is lost', () => {
 
   test('when the access token has expired, it is renewed once and all queued answers are sent', async () => {
     device.send(ActionCreators.userSetOffline(true));
-    for (let each = 0; each < 10; each += 1) device.submit(questionAt(each), `answer ${each}`);
+    for (let index = 0; index < 10; index += 1) device.submit(questionAt(index), `answer ${index}`);
     backEnd.expireTokens();
     device.send(ActionCreators.userSetOffline(false));
     await waitUntil(isQueueEmpty);
@@ -205,10 +205,10 @@ test('if the server does not respond to a job, dependent jobs wait, and all othe
 test('an answer is shown as submitted even if the server does not respond', async () => {
   backEnd.fail({ path: 'session/result', kind: 'status', status: 503 });
   device.submit(questionAt(0), 'waits', { edited: true });
-  const shown = () =>
+  const shownAnswer = () =>
     device.read(StoreSelectors.getLeAnswers)[`${MATEO.sessionId}.${questionAt(0)}`];
-  expect(shown()).toMatchObject({ submitted: false, edited: true });
-  await waitUntil(() => shown()?.submitted && !shown()?.edited);
+  expect(shownAnswer()).toMatchObject({ submitted: false, edited: true });
+  await waitUntil(() => shownAnswer()?.submitted && !shownAnswer()?.edited);
   backEnd.heal();
   await waitUntil(isQueueEmpty);
   expect(serverTexts()).toEqual(['waits']);
@@ -229,9 +229,9 @@ test('an answer that the server has refused is kept and can be submitted again',
   device.submit(questionAt(1), 'fine');
   const timerFields = { sessionId: MATEO.sessionId, leId: LESSON_ID };
   const now = new Date().toISOString();
-  const start = Database.newStartOverallTimerJob({ ...timerFields, startTime: now }, MATEO.role);
-  const end = Database.newEndOverallTimerJob({ ...timerFields, endTime: now }, MATEO.role);
-  for (const job of [start, end]) Database.insertEntity('BgTask', job);
+  const startJob = Database.newStartOverallTimerJob({ ...timerFields, startTime: now }, MATEO.role);
+  const endJob = Database.newEndOverallTimerJob({ ...timerFields, endTime: now }, MATEO.role);
+  for (const job of [startJob, endJob]) Database.insertEntity('BgTask', job);
   device.send(ActionCreators.userSetOffline(false));
   await waitUntil(() => device.jobs().length === 1);
   expect([serverTexts(), requestsTo('EndOveralLE').length]).toEqual([['fine'], 1]);
@@ -297,7 +297,7 @@ test('each file of an answer is uploaded once, unless it is too large or there a
   expect(shownToast.get()).toMatchObject({ kind: 'error', title: FILE_TOO_LARGE_MESSAGE });
 
   const manyFiles = await Promise.all(
-    Array.from({ length: 8 }, (_, each) => pickFile(10, `${each}.png`)),
+    Array.from({ length: 8 }, (_, index) => pickFile(10, `${index}.png`)),
   );
   device.submit(questionAt(1), 'eight', { files: manyFiles });
   await waitUntil(isQueueEmpty);

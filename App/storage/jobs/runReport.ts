@@ -18,10 +18,10 @@ export const quotedTitle = (title: string | undefined, fallback: string) =>
 
 /** Returns a text such as '"Frogs", a plan, 12 answers'. */
 function joinNames(names: string[]) {
-  const answers = names.filter((name) => name === DEFAULT_NAME).length;
+  const answerCount = names.filter((name) => name === DEFAULT_NAME).length;
   const others = new Set(names.filter((name) => name !== DEFAULT_NAME));
-  const counted = answers > 1 ? `${answers} answers` : DEFAULT_NAME;
-  return [...others, ...(answers ? [counted] : [])].join(', ');
+  const answersText = answerCount > 1 ? `${answerCount} answers` : DEFAULT_NAME;
+  return [...others, ...(answerCount ? [answersText] : [])].join(', ');
 }
 
 /**
@@ -49,17 +49,19 @@ export function createRunReport() {
     },
     /** `isCutShort` is true if the connection was lost before all jobs were sent. */
     finish(isCutShort: boolean) {
-      const all = [...records.values()];
+      const allRecords = [...records.values()];
       const [acceptedNames, refusedNames] = [true, false].map((isAccepted) =>
-        joinNames(all.filter((record) => record.isAccepted === isAccepted).map(({ name }) => name)),
+        joinNames(
+          allRecords.filter((record) => record.isAccepted === isAccepted).map(({ name }) => name),
+        ),
       );
       records.clear();
-      if (all.length > 1 && refusedNames)
+      if (allRecords.length > 1 && refusedNames)
         ToastHelper.showError(
           'Not everything was accepted',
           `${acceptedNames && `Sent: ${acceptedNames}. `}Not accepted: ${refusedNames}. It stays on this device.`,
         );
-      else if (all.length > 1) ToastHelper.showSuccess('All sent', acceptedNames);
+      else if (allRecords.length > 1) ToastHelper.showSuccess('All sent', acceptedNames);
       if (isCutShort) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
     },
   };

@@ -39,7 +39,7 @@ export function* prepareAnswerFile(
   picked: AttachmentFile,
   files: Attachment[],
   roleKey: string | null,
-  saveForOldRole: (roleKey: string, late: Attachment) => void,
+  saveForOldRole: (roleKey: string, attachment: Attachment) => void,
 ): Flow<AttachmentFile | undefined> {
   const existingFiles = files.map(({ file }) => file);
   const preparedFile = (yield* isCurrentRole(roleKey))
@@ -59,20 +59,20 @@ export function* saveWithJob(
   saveRecord = () => {},
   requestKey = '',
 ): Flow {
-  const key = yield* select(StoreSelectors.getDraftKey, requestKey);
+  const draftKey = yield* select(StoreSelectors.getDraftKey, requestKey);
   yield* saveAndFlush(() =>
     Database.inTransaction(() => {
       saveRecord();
-      if (requestKey) deleteSavedDraft(key);
+      if (requestKey) deleteSavedDraft(draftKey);
       if (job) Database.insertEntity('BgTask', job);
     }),
   );
 }
 
-const WILL_BE_SENT = 'Answer will be submitted when connection is restored';
+const WILL_BE_SENT_MESSAGE = 'Answer will be submitted when connection is restored';
 
 /** Starts the job queue. If the app is offline, shows `message`, unless `hidesToast` is true. */
-export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT): Flow {
+export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT_MESSAGE): Flow {
   if (!hidesToast && !(yield* select(StoreSelectors.getAppIsOnline)))
     ToastHelper.showInfo('Offline', message);
   yield* put(ActionCreators.appProcessBgJobs());

@@ -100,7 +100,7 @@ export function hasTooManyNewFiles(files: Attachment[]) {
   return isOverLimit;
 }
 
-const ALREADY_ADDED = 'File already added!';
+const ALREADY_ADDED_MESSAGE = 'File already added!';
 
 /**
  * Prepares a picked file for the record that the user is editing. Returns undefined if the record has the file already.
@@ -117,7 +117,7 @@ export async function prepareFile(picked: AttachmentFile, files: AttachmentFile[
       (size !== undefined && file.size === size && getNameFromPath(file.path) === name),
   );
   if (isDuplicate) {
-    ToastHelper.showWarning(ALREADY_ADDED, ALREADY_ADDED);
+    ToastHelper.showWarning(ALREADY_ADDED_MESSAGE, ALREADY_ADDED_MESSAGE);
     return undefined;
   }
   if ((size ?? 0) <= MAX_FILE_BYTES) return { ...picked, path, size };
@@ -141,13 +141,13 @@ export const toLocalAttachments = (records: ServerAttachment[]): Attachment[] =>
  * queue.
  */
 export async function queueMissingMediaDownloads(urls: string[], roleKey: string) {
-  const missing: string[] = [];
+  const missingUrls: string[] = [];
   for (const url of urls) {
-    if (!(await isMediaOnDevice(url))) missing.push(url);
+    if (!(await isMediaOnDevice(url))) missingUrls.push(url);
   }
-  if (!missing.length) return false;
+  if (!missingUrls.length) return false;
   Database.inTransaction(() => {
-    for (const url of missing) queueMediaDownload(url, roleKey);
+    for (const url of missingUrls) queueMediaDownload(url, roleKey);
   });
   return true;
 }
