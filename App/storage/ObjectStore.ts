@@ -10,8 +10,8 @@ type Comparison<Value> = { not: Value } | (Value extends string ? TextComparison
 
 /**
  * The rows to find. Every given field must have the given value or pass the given comparison. If `any` is given, at
- * least one of its conditions must be met as well. `undefined` finds the rows in which the field is empty, not all
- * rows.
+ * least one of its conditions must be met as well. A field with the value `undefined` is not ignored: it finds the rows
+ * in which the field is empty.
  */
 export type Where<Fields> = { [Name in keyof Fields]?: Fields[Name] | Comparison<Fields[Name]> } & {
   any?: Where<Fields>[];

@@ -75,7 +75,7 @@ const DATABASE_PATH = `/${DATABASE_FILE}`;
 async function openAndExportDatabase() {
   await Promise.all([sqlite, acquireLock(DATABASE_FILE)]);
   pool = await openPool();
-  // Creates missing files: the page may have been closed when they were first created.
+  // Creates the files that are missing if the page was closed while the pool was first created.
   await pool.reserveMinimumCapacity(POOL_FILE_COUNT);
   return withoutLogFlag(exportFileContent(openFile(pool), pool, await sqlite));
 }

@@ -36,8 +36,8 @@ const COMMIT_TIMEOUT_MS = 30_000;
 /** Timeout of a commit after the user has left the page. Short, because the next page has to wait for it. */
 const LAST_COMMIT_TIMEOUT_MS = 3000;
 /**
- * How long a page blocks when the user leaves it, so that the worker can write the last changes. Only needed without
- * shared memory.
+ * How long a page blocks when the user leaves it, so that the worker can write the last changes. Not needed with shared
+ * memory, because then each commit has already waited for the disk.
  */
 const LAST_WRITE_MS = 100;
 

@@ -234,7 +234,7 @@ test.each(cases)(
       expect(found).toHaveLength(expected.length);
       expect(found).toMatchObject(expected);
     }
-    // New rows can be inserted, as in a new database.
+    // Checks that new rows can be inserted into the upgraded tables: each call throws if it fails.
     Database.updateEntity('Folders', Database.newFolder({ Id: 1 }, 'K'));
     Database.updateEntity('Answer', Database.newAnswer({ ...answer, answeredDate: '' }, 'K'));
   },

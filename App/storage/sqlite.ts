@@ -5,7 +5,7 @@ import type { Row, SqlValue } from './types';
 
 /**
  * A message from the page to the worker. If the page waits for a reply, it adds an `id` to the message. For a commit
- * without an `id`, the worker writes the result to `commitResult`, a memory that it shares with the page.
+ * without an `id`, the worker writes the result to `commitResult`, which is memory that both can access.
  */
 export type WorkerRequest =
   | { module?: WebAssembly.Module }

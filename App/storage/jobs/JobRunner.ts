@@ -56,7 +56,7 @@ type RunState = {
   /** Records (topics) whose jobs must wait, because an earlier job got no reply from the server. */
   waitingTopics: Set<string>;
   /**
-   * Ids of the jobs that the server has refused but that stay in the queue, by the record that they send (`subject`).
+   * Ids of the jobs that the server has refused but that stay in the queue, by the record that they would change.
    */
   refusedJobs: Map<string, string[]>;
   /** Records (topics) whose jobs can't be sent, because the server has refused the job that creates the record. */
@@ -108,8 +108,9 @@ function oldestTask(
   const ownerConditions = [
     { createdBy: roleKey },
     { createdBy: '' },
-    // Includes the role switches of all the user's roles. A switch made offline is stored under the new role, but the
-    // server doesn't know of it yet. After a restart, the old role may therefore be the current one again.
+    // Includes role switches that belong to another role of the user. A switch that was made offline belongs to the new
+    // role. But after a restart, the old role may be the current one again, because the server doesn't know of the
+    // switch yet.
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
   const exceptTypes = (types: number[]) =>

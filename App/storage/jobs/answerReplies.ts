@@ -59,7 +59,7 @@ export function completeAnswerJob<Answer extends AnswerState>(
 }
 
 type ReplyHandling<Row> = {
-  /** Saves the server's reply to the device's database. Called inside of a transaction. */
+  /** Stores the server's reply in the device's database. Called inside of a transaction. */
   save: (sentFiles: Attachment[]) => Pick<
     ReturnType<typeof completeAnswerJob>,
     'uploads' | 'otherFiles'

@@ -158,7 +158,10 @@ export function withoutPendingFiles<Type extends UploadJobType>(
   );
 }
 
-/** Looks for a file on the server whose upload got no reply. Uploading the file again would create a duplicate. */
+/**
+ * After an upload without a reply, checks whether the server has the file. Uploading it again would then create a
+ * duplicate.
+ */
 function* findUploadedFile(owner: AttachmentOwner, path: string, credentials: Credentials) {
   const serverFiles = replyData(yield* callOrRetryLater(owner.loadServerFiles, credentials));
   const knownIds = new Set(owner.getFiles()?.map(({ id }) => id));

@@ -65,7 +65,7 @@ export type QueueRules = {
   /** Topics of other jobs. While one of these jobs has no reply, this job waits. */
   waitsFor?: string[];
   /**
-   * Names the record if the job sends all of it. Earlier refused jobs with the same subject are then deleted, because
+   * Names the record if the job sends all of it. Earlier refused jobs for the same record are then deleted, because
    * this job replaces them.
    */
   subject?: string;

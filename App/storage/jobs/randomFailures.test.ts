@@ -49,7 +49,7 @@ const FAILURE_KINDS = [
   'silent',
   'page',
 ] as const;
-/** Includes refusals (4xx), although the server accepts the same request when it is repeated. */
+/** Includes refusals (4xx), because refused answers must be kept and sent again, too. */
 const FAILURE_STATUSES = [400, 403, 404, 413, 500, 503];
 /** Replaces all fields of a reply by null, except for numbers. */
 const keepOnlyNumbers = (body: unknown) =>
