@@ -13,7 +13,7 @@ const createAnswer = (questionId: number, createdBy = 'K') =>
     createdBy,
   );
 
-test('updateEntity changes only the given fields, and throws if a new row would lack required fields', () => {
+test('updateEntity changes only the given fields of a row, and does not create an incomplete row', () => {
   const job = Database.newMediaDownloadJob('https://assets.example/a b.jpg', 'K');
   Database.insertEntity('BgTask', job);
   Database.updateEntity('BgTask', { id: job.id, retryCount: 1 });

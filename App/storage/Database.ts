@@ -7,8 +7,8 @@ import type { KeyOf, NewRecord, RecordUpdate, StoredRecords, TableName } from '.
 type RecordOf<Type extends TableName> = StoredRecords[Type];
 
 /**
- * Throws if the owner is '': such a row would be shown to, and sent by, every role. Only download jobs may have no
- * owner.
+ * Throws if the owner is '', because the row would belong to no role, and a job would be sent with any role. Only
+ * download jobs may have no owner.
  */
 function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
   if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER_MESSAGE);

@@ -140,7 +140,7 @@ export type Job = { [Type in JobType]: JobOf<Type> }[JobType];
 /** Returns undefined if the data can't be parsed. Jobs of unknown types are returned, too, but have no handler. */
 export function readJob(task: BgTask): Job | undefined {
   const data = task.type === JOB_TYPE_MEDIA_DOWNLOAD ? task.data : fromJson(task.data);
-  // The cast is safe: all jobs are created by the functions below, which check that the data belongs to the type.
+  // The cast is safe: all jobs are created by the functions below, which only accept data that fits the job's type.
   return data === undefined ? undefined : ({ ...task, data } as Job);
 }
 

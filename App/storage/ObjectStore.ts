@@ -10,8 +10,8 @@ type Comparison<Value> = { not: Value } | (Value extends string ? TextComparison
 
 /**
  * The rows to find. Every given field must have the given value or pass the given comparison. If `any` is given, at
- * least one of its conditions must be met as well. `undefined` finds the rows in which the field is empty, not all
- * rows.
+ * least one of its conditions must be met as well. A field with the value `undefined` is not ignored: it finds the rows
+ * in which the field is empty.
  */
 export type Where<Fields> = { [Name in keyof Fields]?: Fields[Name] | Comparison<Fields[Name]> } & {
   any?: Where<Fields>[];
@@ -110,10 +110,10 @@ export function createObjectStore(engine: Engine, schema: Schema) {
   function upsert(type: string, record: StoredRecord) {
     const { key, fields, defaults = {} } = schemaOf(type);
     const { names, values } = columnsOf(type, record);
-    const missing = Object.entries(fields)
+    const missingFields = Object.entries(fields)
       .filter(([name, field]) => !names.includes(name) && !isOptional(field) && !(name in defaults))
       .map(([name]) => name);
-    if (missing.length === 0) {
+    if (missingFields.length === 0) {
       const changes = names.filter((name) => name !== key).map(quoteName);
       const set = changes.map((name) => `${name} = excluded.${name}`).join(', ');
       const sql = `${insertSql(type, names)} ON CONFLICT (${quoteName(key)}) DO UPDATE SET ${set}`;
@@ -124,7 +124,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     const sql = `UPDATE ${quoteName(type)} SET ${set} WHERE ${quoteName(key)} = ?`;
     if (engine.run(sql, [...values, toSqlValue(record[key])]) === 0)
       throw new Error(
-        `${type} ${record[key]} is not there, and a new one needs ${missing.join(', ')}`,
+        `${type} ${record[key]} is not there, and a new one needs ${missingFields.join(', ')}`,
       );
   }
 

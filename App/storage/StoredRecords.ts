@@ -43,7 +43,7 @@ export type BgTask = {
   retryCount: number;
 };
 
-/** The phase that a role last had open in a point of a lesson. `tabIdx` is its position among the point's phases. */
+/** The phase that the user last opened in a point of a lesson. `tabIdx` is its position among the point's phases. */
 export type LastViewedTab = {
   id: string;
   pointId: number;

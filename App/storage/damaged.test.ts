@@ -35,8 +35,8 @@ test('a damaged database is replaced by a new one with all rows that can still b
   await Database.openDatabase({ file });
   await KeyValue.setItem('draft', 'Dear diary');
   Database.inTransaction(() => {
-    for (let at = 0; at < JOB_COUNT; at += 1)
-      Database.insertEntity('BgTask', Database.newMediaDownloadJob(`${at}`, 'K'));
+    for (let index = 0; index < JOB_COUNT; index += 1)
+      Database.insertEntity('BgTask', Database.newMediaDownloadJob(`${index}`, 'K'));
   });
   await Database.closeDatabase();
   // Damage several pages: a single one may belong to an index, which this test doesn't read.

@@ -22,8 +22,9 @@ const POOL_FOLDER = `.pool-${DATABASE_FILE}`;
 const POOL_FILE_COUNT = 3;
 
 /**
- * Makes SQLite's next browser check pass, by giving it a fake folder. SQLite checks the browser by creating a test
- * file, before it opens the database. On a full disk this check fails, although the existing database could be opened.
+ * Gives SQLite a fake folder for its next browser check, so that the next try to open the database succeeds on a full
+ * disk. In this check, SQLite creates a test file, which fails on a full disk, although the existing database could be
+ * opened.
  */
 function skipSupportCheck() {
   const { storage } = navigator;
@@ -55,8 +56,8 @@ const openPool = () => retryWhileLocked(installPool);
 
 const SQLITE_CONSTRAINT = 19;
 
-// The worker sets these promises as soon as it starts. It doesn't wait until the page asks for the database, because
-// the page's own scripts are still loading then.
+// These promises are set as soon as the worker starts, before the page asks for the database. So the database is opened
+// while the page's own scripts are still loading.
 let compiledModule: Promise<WebAssembly.Module>;
 let sqlite: Promise<Sqlite3Static>;
 let databaseContent: Promise<Uint8Array>;
@@ -74,7 +75,7 @@ const DATABASE_PATH = `/${DATABASE_FILE}`;
 async function openAndExportDatabase() {
   await Promise.all([sqlite, acquireLock(DATABASE_FILE)]);
   pool = await openPool();
-  // Creates missing files: the page may have been closed when they were first created.
+  // Creates the files that are missing if the page was closed while the pool was first created.
   await pool.reserveMinimumCapacity(POOL_FILE_COUNT);
   return withoutLogFlag(exportFileContent(openFile(pool), pool, await sqlite));
 }

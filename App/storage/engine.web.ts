@@ -1,6 +1,7 @@
 // The database engine in browsers. The app reads and writes a copy of the database in memory. Each write is also sent
-// to a worker, which repeats it in a file. If the page can share memory with the worker (`crossOriginIsolated`), a
-// commit blocks the page until the changes are on the disk. Otherwise only `waitUntilFlushed` waits for the disk.
+// to a worker, which makes the same change in the database file. If the page can share memory with the worker
+// (`crossOriginIsolated`), a commit blocks the page until the changes are on the disk. Otherwise only
+// `waitUntilFlushed` waits for the disk.
 
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { onStorageDeleted, stopRestoring, waitUntilRestorable } from '../platform/secrets.web';
@@ -20,22 +21,23 @@ import { damagedCopyPath, type OpenEngine, runInTransaction } from './types';
 
 export { DATABASE_FILE };
 
-const NOT_SECURE =
+const NOT_SECURE_MESSAGE =
   'The browser keeps data only for secure addresses: those that begin with "https://", or with "http://localhost" on this computer.';
-const NO_STORAGE =
+const NO_STORAGE_MESSAGE =
   'The browser did not open it. Private windows often keep no data: try an ordinary one.';
-const STORAGE_BLOCKED =
+const STORAGE_BLOCKED_MESSAGE =
   'The browser keeps no data for this page. Allow it in the settings of the browser, or, in a private window, try an ordinary one.';
-const STORAGE_FULL = 'There seems to be no room left on this device. Make some, and try again.';
-const NOT_STORED = 'The browser could not store the change. Is its storage full?';
+const STORAGE_FULL_MESSAGE =
+  'There seems to be no room left on this device. Make some, and try again.';
+const NOT_STORED_MESSAGE = 'The browser could not store the change. Is its storage full?';
 
 /** Timeout of a commit. Even the largest lesson is stored much faster. */
 const COMMIT_TIMEOUT_MS = 30_000;
 /** Timeout of a commit after the user has left the page. Short, because the next page has to wait for it. */
 const LAST_COMMIT_TIMEOUT_MS = 3000;
 /**
- * How long a page blocks when the user leaves it, so that the worker can write the last changes. Only needed without
- * shared memory.
+ * How long a page blocks when the user leaves it, so that the worker can write the last changes. Not needed with shared
+ * memory, because then each commit has already waited for the disk.
  */
 const LAST_WRITE_MS = 100;
 
@@ -43,17 +45,17 @@ const LAST_WRITE_MS = 100;
 const messagesByError = {
   [OTHER_TAB_NOT_RESPONDING_MESSAGE]: OTHER_TAB_NOT_RESPONDING_MESSAGE,
   [NOT_LOADED_MESSAGE]: NOT_LOADED_MESSAGE,
-  SecurityError: STORAGE_BLOCKED,
-  QuotaExceededError: STORAGE_FULL,
+  SecurityError: STORAGE_BLOCKED_MESSAGE,
+  QuotaExceededError: STORAGE_FULL_MESSAGE,
   // SQLite reports an I/O error when the browser aborts a write because the storage is full.
-  SQLITE_IOERR: STORAGE_FULL,
+  SQLITE_IOERR: STORAGE_FULL_MESSAGE,
 };
 const userMessageFor = (message: string) =>
   Object.entries(messagesByError).find(([errorText]) => message.includes(errorText))?.[1] ??
-  NO_STORAGE;
+  NO_STORAGE_MESSAGE;
 
 export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageLost) => {
-  if (!globalThis.isSecureContext) throw new Error(NOT_SECURE);
+  if (!globalThis.isSecureContext) throw new Error(NOT_SECURE_MESSAGE);
   const worker = startWorker();
   const commitResult = globalThis.crossOriginIsolated
     ? new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT))
@@ -94,7 +96,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
 
   function reportStorageLost(): Error {
     if (!storageError) onStorageLost?.();
-    storageError ??= new Error(NOT_STORED);
+    storageError ??= new Error(NOT_STORED_MESSAGE);
     return storageError;
   }
 
@@ -125,10 +127,10 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
    * The writes of the open transaction, if it doesn't wait for the disk. Otherwise undefined, because each write is
    * then sent to the worker at once.
    */
-  let delayedWrites: WorkerRequest[] | undefined;
+  let transactionWrites: WorkerRequest[] | undefined;
   /**
-   * The writes of finished transactions that didn't wait for the disk. They are sent together and share one commit,
-   * because each commit costs a flush.
+   * The writes of finished transactions that didn't wait for the disk. They are sent to the worker together and share
+   * one commit, because each commit has to wait for the disk.
    */
   let pendingWrites: WorkerRequest[] = [];
   let isCommitting = false;
@@ -151,7 +153,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
     if (document.visibilityState !== 'hidden' || !pendingWrites.length || storageError) return;
     for (const write of pendingWrites) worker.send(write);
     pendingWrites = [];
-    delayedWrites = undefined;
+    transactionWrites = undefined;
     commit();
   }
   document.addEventListener('visibilitychange', storePendingWrites);
@@ -163,13 +165,13 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
     const result = Atomics.load(sharedResult, 0);
     if (result === COMMIT_DONE) return;
     if (result === COMMIT_FILE_DELETED) void trackWriting(replaceDeletedFile());
-    else throw result === COMMIT_PENDING ? reportStorageLost() : new Error(NOT_STORED);
+    else throw result === COMMIT_PENDING ? reportStorageLost() : new Error(NOT_STORED_MESSAGE);
   }
 
   function commit() {
     hasChanges = false;
-    if (delayedWrites) {
-      pendingWrites.push(...delayedWrites);
+    if (transactionWrites) {
+      pendingWrites.push(...transactionWrites);
       if (!isCommitting) sendPendingWrites();
     } else if (commitResult && !fileReplacement) {
       Atomics.store(commitResult, 0, COMMIT_PENDING);
@@ -197,7 +199,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
     if (inTransaction) return work();
     if (storageError) throw storageError;
     inTransaction = true;
-    delayedWrites = waitsForDisk ? undefined : [];
+    transactionWrites = waitsForDisk ? undefined : [];
     try {
       return runInTransaction(sqlRunner.run, () => {
         const result = work();
@@ -205,7 +207,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
         return result;
       });
     } finally {
-      if (hasChanges && !delayedWrites) worker.send({ endTransaction: 'ROLLBACK' });
+      if (hasChanges && !transactionWrites) worker.send({ endTransaction: 'ROLLBACK' });
       hasChanges = false;
       inTransaction = false;
     }
@@ -217,7 +219,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
     run: (sql, params = []) =>
       transaction(() => {
         const write = { write: [sql, params] } satisfies WorkerRequest;
-        if (delayedWrites) delayedWrites.push(write);
+        if (transactionWrites) transactionWrites.push(write);
         else {
           if (!hasChanges) sendPendingWrites();
           // Sends the write to the worker first, so that the worker and the page run it at the same time.
@@ -286,12 +288,13 @@ async function sqliteFor(worker: ReturnType<typeof startWorker>): Promise<Sqlite
 let hasUserLeft = false;
 
 /**
- * Closes the database when the user leaves the page, and reloads the page if the user comes back. Otherwise Safari
- * would freeze the page together with its worker, which would lock the file for every other page. Not needed with
- * `crossOriginIsolated`, because then the browser discards a frozen page as soon as another page needs the file.
+ * Closes the database when the user leaves the page, and reloads the page if the user comes back. Otherwise, Safari
+ * would freeze the worker together with the page, and the frozen worker would keep the file locked for all other pages.
+ * Not needed with `crossOriginIsolated`, because then the browser discards a frozen page as soon as another page needs
+ * the file.
  */
 function closeWhenUserLeaves(closeDatabase: () => void, signal: AbortSignal) {
-  const { crossOriginIsolated: waitsForDisk } = globalThis;
+  const { crossOriginIsolated: commitsWaitForDisk } = globalThis;
   const writeLastChanges = () => {
     closeDatabase();
     const end = performance.now() + LAST_WRITE_MS;
@@ -299,13 +302,13 @@ function closeWhenUserLeaves(closeDatabase: () => void, signal: AbortSignal) {
   };
   const onLeave = () => {
     hasUserLeft = true;
-    if (waitsForDisk) return;
+    if (commitsWaitForDisk) return;
     // `storePendingWrites` sends the last changes when the page is hidden. So close the database only after that.
     if (document.visibilityState === 'hidden') writeLastChanges();
     else document.addEventListener('visibilitychange', writeLastChanges, { once: true, signal });
   };
   const onReturn = () => {
-    if (hasUserLeft && !waitsForDisk) window.location.reload();
+    if (hasUserLeft && !commitsWaitForDisk) window.location.reload();
     hasUserLeft = false;
   };
   window.addEventListener('pagehide', onLeave, { signal });

@@ -18,7 +18,7 @@ else if (window.early?.module) {
     return loadedSqlite;
   };
   window.early.sqlite = sqlite;
-  // Prepares SQLite while the page is idle: on a slow connection, the app's own scripts are still being downloaded.
+  // Initialises SQLite while the page is idle. On a slow connection, the app's own scripts are still downloading then.
   const loadWhenIdle = () => globalThis.requestIdleCallback?.(() => void sqlite().catch(() => {}));
   module.then(loadWhenIdle, () => {});
 }

@@ -10,8 +10,8 @@ import { Database } from './Database';
 const WRITE_COUNT = 1000;
 
 /**
- * A script that writes jobs until the process is killed. Node can run the TypeScript sources, but needs the hook to
- * resolve an import of `x` to `x.node.ts` or `x.web.ts`.
+ * A script that writes jobs until the process is killed. Node can run the app's TypeScript files, but their imports
+ * lack the file extension that Node needs. The hook adds it.
  */
 const writerScript = (database: string, file: string) => `
   import { registerHooks } from 'node:module';
@@ -37,7 +37,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('when the process is killed, all writes that had returned are still in the database', async () => {
+test('when the process is killed, all finished writes are still in the database', async () => {
   const file = join(folder, 'tiro.db');
   const database = pathToFileURL(join(import.meta.dirname, 'Database.ts')).href;
   const child = spawn(process.execPath, [
@@ -59,5 +59,5 @@ test('when the process is killed, all writes that had returned are still in the 
   expect(reportedWrites).toBeGreaterThanOrEqual(WRITE_COUNT / 2);
   expect(stored.length).toBeGreaterThanOrEqual(reportedWrites);
   expect(stored.length).toBeLessThan(WRITE_COUNT);
-  expect(stored).toEqual(stored.map((_, at) => at + 1));
+  expect(stored).toEqual(stored.map((_, index) => index + 1));
 });

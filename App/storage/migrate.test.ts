@@ -29,7 +29,7 @@ async function withDatabaseFile<Result>(work: (engine: Engine) => Result) {
   return result;
 }
 
-/** Creates a database file as that version of the app has written it. */
+/** Creates a database file with the schema of the given version. */
 const createDatabaseFile = (version: number, rows: Rows) =>
   withDatabaseFile((engine) => {
     const schema = versions[version] ?? {};
@@ -65,171 +65,176 @@ const fileFields = {
 const download = { sessionId: 5, title: 't', isDownloaded: true, isCurrentlyDownloading: false };
 const notDownloaded = { isDownloaded: false, downloadSize: 0, isCurrentlyDownloading: false };
 
-const cases: { version: number; rows: Rows; after: Partial<Record<TableName, StoredRecord[]>> }[] =
-  [
-    {
-      version: 0,
-      rows: { Answer: [answer] },
-      after: { Answer: [{ ...answer, submitted: true }] },
+const cases: {
+  version: number;
+  rows: Rows;
+  expectedRows: Partial<Record<TableName, StoredRecord[]>>;
+}[] = [
+  {
+    version: 0,
+    rows: { Answer: [answer] },
+    expectedRows: { Answer: [{ ...answer, submitted: true }] },
+  },
+  {
+    version: 1,
+    rows: {
+      Answer: [{ ...answer, submitted: false }],
+      BgTask: [task],
+      OfflineLE: [{ id: 77, data: '{}', createdAt: 1 }],
+      Reflection: [
+        { id: 'r', sessionId: 5, phaseId: 1, content: 'c', attachments: '[]', ...ownerFields },
+      ],
     },
-    {
-      version: 1,
-      rows: {
-        Answer: [{ ...answer, submitted: false }],
-        BgTask: [task],
-        OfflineLE: [{ id: 77, data: '{}', createdAt: 1 }],
-        Reflection: [
-          { id: 'r', sessionId: 5, phaseId: 1, content: 'c', attachments: '[]', ...ownerFields },
-        ],
-      },
-      after: {
-        Answer: [
-          {
-            ...answer,
-            submitted: false,
-            attachments: '[]',
-            attachmentsEducator: '[]',
-            LitstOfEquations: '',
-            Points: 0,
-            MaxPoints: 0,
-            answeredDate: '',
-            commentedDate: '',
-            edited: false,
-          },
-        ],
-        BgTask: [{ ...task, createdBy: '', retryCount: 0 }],
-        OfflineLE: [],
-      },
+    expectedRows: {
+      Answer: [
+        {
+          ...answer,
+          submitted: false,
+          attachments: '[]',
+          attachmentsEducator: '[]',
+          LitstOfEquations: '',
+          Points: 0,
+          MaxPoints: 0,
+          answeredDate: '',
+          commentedDate: '',
+          edited: false,
+        },
+      ],
+      BgTask: [{ ...task, createdBy: '', retryCount: 0 }],
+      OfflineLE: [],
     },
-    {
-      version: 6,
-      rows: {
-        OfflineLE: [
-          { id: 77, data: '{"Id":77}', ...ownerFields },
-          { id: 522, data: '{}', createdAt: 1, createdBy: 'default' },
-        ],
-        LeDownloadList: [
-          { id: 77, ...download, downloadSize: 12, downloadProgress: 12, ...ownerFields },
-        ],
-        BgTask: [{ ...task, retryCount: 1 }],
-      },
-      after: {
-        OfflineLE: [
-          { id: 77, data: '{"Id":77}', isDownloaded: true, downloadSize: 12, isDefaultLE: false },
-          { id: 522, isDownloaded: true, downloadSize: 0, isDefaultLE: true },
-        ],
-        BgTask: [{ ...task, createdBy: '', retryCount: 1 }],
-      },
+  },
+  {
+    version: 6,
+    rows: {
+      OfflineLE: [
+        { id: 77, data: '{"Id":77}', ...ownerFields },
+        { id: 522, data: '{}', createdAt: 1, createdBy: 'default' },
+      ],
+      LeDownloadList: [
+        { id: 77, ...download, downloadSize: 12, downloadProgress: 12, ...ownerFields },
+      ],
+      BgTask: [{ ...task, retryCount: 1 }],
     },
-    {
-      version: 7,
-      rows: {
-        BgTask: [{ ...task, createdBy: 'K' }],
-        OfflineLE: [{ id: 'K-77', leId: 77, data: '{}', ...ownerFields }],
-      },
-      after: {
-        BgTask: [{ ...task, createdBy: 'K' }],
-        OfflineLE: [{ id: 77, ...notDownloaded, isDuplicateRecord: false }],
-      },
+    expectedRows: {
+      OfflineLE: [
+        { id: 77, data: '{"Id":77}', isDownloaded: true, downloadSize: 12, isDefaultLE: false },
+        { id: 522, isDownloaded: true, downloadSize: 0, isDefaultLE: true },
+      ],
+      BgTask: [{ ...task, createdBy: '', retryCount: 1 }],
     },
-    {
-      version: 9,
-      rows: {
-        OfflineLE: ['K-77', 'L-77', 'L-78', 'M-77'].map((id) => ({
-          id,
-          leId: Number(id.slice(2)),
-          data: id,
-          createdAt: 1,
-          createdBy: id.slice(0, 1),
-        })),
-      },
-      after: {
-        OfflineLE: [
-          { id: 77, data: 'K-77', isDuplicateRecord: false },
-          { id: 78, data: 'L-78', isDuplicateRecord: false },
-          { id: 99999998, data: 'M-77', isDuplicateRecord: true },
-          { id: 99999999, data: 'L-77', isDuplicateRecord: true, ...notDownloaded },
-        ],
-      },
+  },
+  {
+    version: 7,
+    rows: {
+      BgTask: [{ ...task, createdBy: 'K' }],
+      OfflineLE: [{ id: 'K-77', leId: 77, data: '{}', ...ownerFields }],
     },
-    {
-      version: 11,
-      rows: {
-        UserGroupLE: [
-          {
-            id: 'K-77',
-            leId: 77,
-            data: '{"SessionId":5}',
-            isLeDeleted: true,
-            username: 'u',
-            createdBy: 'K',
-          },
-        ],
-        OfflineJournal: [journal],
-      },
-      after: {
-        UserGroupLE: [{ id: 'K-77-5', isLeDeleted: true }],
-        OfflineJournal: [{ ...journal, LitstOfEquations: '[]' }],
-      },
+    expectedRows: {
+      BgTask: [{ ...task, createdBy: 'K' }],
+      OfflineLE: [{ id: 77, ...notDownloaded, isDuplicateRecord: false }],
     },
-    {
-      version: 13,
-      rows: {
-        Answer: [{ ...answer, ...fileFields, submitted: true }],
-        OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
-      },
-      after: {
-        Answer: [{ ...answer, ...fileFields, Points: 0, MaxPoints: 0, attachmentsEducator: '[]' }],
-        OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
-      },
+  },
+  {
+    version: 9,
+    rows: {
+      OfflineLE: ['K-77', 'L-77', 'L-78', 'M-77'].map((id) => ({
+        id,
+        leId: Number(id.slice(2)),
+        data: id,
+        createdAt: 1,
+        createdBy: id.slice(0, 1),
+      })),
     },
-    {
-      version: 15,
-      rows: {
-        Answer: [
-          {
-            ...answer,
-            ...fileFields,
-            submitted: true,
-            Points: 3,
-            MaxPoints: 4,
-            attachmentsEducator: '',
-          },
-        ],
-      },
-      after: { Answer: [{ ...answer, ...fileFields, Points: 3, MaxPoints: 4, commentedDate: '' }] },
+    expectedRows: {
+      OfflineLE: [
+        { id: 77, data: 'K-77', isDuplicateRecord: false },
+        { id: 78, data: 'L-78', isDuplicateRecord: false },
+        { id: 99999998, data: 'M-77', isDuplicateRecord: true },
+        { id: 99999999, data: 'L-77', isDuplicateRecord: true, ...notDownloaded },
+      ],
     },
-    {
-      version: 16,
-      rows: {
-        Answer: [
-          {
-            ...answer,
-            ...fileFields,
-            submitted: true,
-            Points: 2.5,
-            MaxPoints: 4,
-            attachmentsEducator: '',
-          },
-        ],
-      },
-      after: {
-        Answer: [{ ...answer, ...fileFields, Points: 2.5, MaxPoints: 4, commentedDate: '' }],
-      },
+  },
+  {
+    version: 11,
+    rows: {
+      UserGroupLE: [
+        {
+          id: 'K-77',
+          leId: 77,
+          data: '{"SessionId":5}',
+          isLeDeleted: true,
+          username: 'u',
+          createdBy: 'K',
+        },
+      ],
+      OfflineJournal: [journal],
     },
-  ];
+    expectedRows: {
+      UserGroupLE: [{ id: 'K-77-5', isLeDeleted: true }],
+      OfflineJournal: [{ ...journal, LitstOfEquations: '[]' }],
+    },
+  },
+  {
+    version: 13,
+    rows: {
+      Answer: [{ ...answer, ...fileFields, submitted: true }],
+      OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
+    },
+    expectedRows: {
+      Answer: [{ ...answer, ...fileFields, Points: 0, MaxPoints: 0, attachmentsEducator: '[]' }],
+      OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
+    },
+  },
+  {
+    version: 15,
+    rows: {
+      Answer: [
+        {
+          ...answer,
+          ...fileFields,
+          submitted: true,
+          Points: 3,
+          MaxPoints: 4,
+          attachmentsEducator: '',
+        },
+      ],
+    },
+    expectedRows: {
+      Answer: [{ ...answer, ...fileFields, Points: 3, MaxPoints: 4, commentedDate: '' }],
+    },
+  },
+  {
+    version: 16,
+    rows: {
+      Answer: [
+        {
+          ...answer,
+          ...fileFields,
+          submitted: true,
+          Points: 2.5,
+          MaxPoints: 4,
+          attachmentsEducator: '',
+        },
+      ],
+    },
+    expectedRows: {
+      Answer: [{ ...answer, ...fileFields, Points: 2.5, MaxPoints: 4, commentedDate: '' }],
+    },
+  },
+];
 
 test.each(cases)(
   'a database of version $version keeps its rows when it is upgraded',
-  async ({ version, rows, after }) => {
+  async ({ version, rows, expectedRows }) => {
     await createDatabaseFile(version, rows);
     await openDatabaseFile();
-    for (const [type, expected] of Object.entries(after)) {
+    for (const [type, expected] of Object.entries(expectedRows)) {
       const found = Database.fetchEntities(type as TableName);
       expect(found).toHaveLength(expected.length);
       expect(found).toMatchObject(expected);
     }
-    // New rows can be inserted, as in a new database.
+    // Checks that new rows can be inserted into the upgraded tables: each call throws if it fails.
     Database.updateEntity('Folders', Database.newFolder({ Id: 1 }, 'K'));
     Database.updateEntity('Answer', Database.newAnswer({ ...answer, answeredDate: '' }, 'K'));
   },

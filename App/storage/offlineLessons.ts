@@ -34,8 +34,8 @@ export function saveLessonEntry(leId: number, username: string, roleKey: string,
 }
 
 /**
- * Moves a running download of the lesson to the negative id, because the lesson was opened in the meantime. The opened
- * lesson is stored under the normal id, and stays there if the download is stopped.
+ * Moves the row of a running download from `id` to `-id`, because the lesson was opened in the meantime. The opened
+ * lesson is then stored under `id`, and stays there if the download is stopped.
  */
 function moveDownload(id: number) {
   const copy = Database.fetchEntity('OfflineLE', id);
@@ -71,6 +71,7 @@ export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) 
   });
 }
 
+/** Returns the lesson's id. The row's own id is negative while a stored lesson is downloaded again. */
 export const leIdOf = (copy: Pick<OfflineLE, 'id'>) => Math.abs(copy.id);
 
 const SESSION_FIELDS = [

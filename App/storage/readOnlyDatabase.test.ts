@@ -23,7 +23,7 @@ const SAVING_ACTIONS = [
   ActionCreators.offlineChatChangeSetting('initOnStart', true),
 ];
 
-test('if the database cannot be written, every action that saves shows an error, and lessons still load', async () => {
+test('if nothing can be written to the database, each action that saves something shows an error', async () => {
   const device = testDevice();
   await device.start();
   await device.signIn('mateo');

@@ -9,11 +9,17 @@ const [film, photo] = [file('film'), file('photo', 5)];
 const atHour = (hour: number) => `2026-03-02T1${hour}:00:00Z`;
 
 type Answer = AnswerState & { Points: number };
-const NONE = { attachments: [], submitted: false, edited: false, Points: -1 };
-const submitted = { ...NONE, answer: 'Mine', answeredDate: atHour(2), submitted: true };
+const EMPTY_FIELDS = { attachments: [], submitted: false, edited: false, Points: -1 };
+const submitted = { ...EMPTY_FIELDS, answer: 'Mine', answeredDate: atHour(2), submitted: true };
 const changedSince = { ...submitted, answer: 'Mine, and more', edited: true };
 const draft = { ...changedSince, submitted: false };
-const remote = { ...NONE, answer: 'Theirs', answeredDate: atHour(1), submitted: true, Points: 4 };
+const remote = {
+  ...EMPTY_FIELDS,
+  answer: 'Theirs',
+  answeredDate: atHour(1),
+  submitted: true,
+  Points: 4,
+};
 const newerRemote = { ...remote, answeredDate: atHour(3) };
 const sameText = { ...remote, answer: 'Mine' };
 const onlyMarks = { ...remote, answer: '', answeredDate: atHour(4), submitted: false };
@@ -22,12 +28,12 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   ['without an answer on this device, the one from the server is used', undefined, remote, remote],
   [
     'an answer on this device that has only marks is replaced by the one from the server',
-    { ...NONE, answer: '', answeredDate: atHour(4) },
+    { ...EMPTY_FIELDS, answer: '', answeredDate: atHour(4) },
     remote,
     remote,
   ],
   [
-    'a submitted answer is kept if the one on the server is older, and gets its marks',
+    'a submitted answer is kept if the one on the server is older, and gets the marks from the server',
     submitted,
     remote,
     { ...submitted, Points: 4 },
@@ -65,7 +71,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   // The answer is no longer marked as submitted, so that its text is added below the newer answer instead of replacing
   // it.
   [
-    'text changed after submitting is no longer submitted if another device has a newer answer',
+    'text changed after submitting counts as not submitted if another device has a newer answer',
     changedSince,
     newerRemote,
     { answer: changedSince.answer, submitted: false },
@@ -107,7 +113,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     { answer: 'Theirs', attachments: [photo, film], edited: false },
   ],
   [
-    'an uploaded file is kept if the list from the server does not have it yet',
+    'an uploaded file is kept even if the server does not list it yet',
     { ...submitted, answeredDate: sameText.answeredDate, attachments: [photo] },
     sameText,
     { attachments: [photo] },
@@ -119,9 +125,9 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     { answer: 'Mine', attachments: [film], edited: true },
   ],
 ])('%s', (_, local, remote, expected) => {
-  const after = reconcileAnswer(local, remote);
-  expect(after).toMatchObject(expected);
+  const merged = reconcileAnswer(local, remote);
+  expect(merged).toMatchObject(expected);
   // With an older date, the server would keep its own version when the text is sent.
-  if (after.edited && after.answer !== remote.answer)
-    expect(Date.parse(after.answeredDate)).toBeGreaterThan(Date.parse(remote.answeredDate));
+  if (merged.edited && merged.answer !== remote.answer)
+    expect(Date.parse(merged.answeredDate)).toBeGreaterThan(Date.parse(remote.answeredDate));
 });

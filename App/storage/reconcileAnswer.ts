@@ -41,8 +41,8 @@ export function reconcileAnswer<Answer extends AnswerState>(
   const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
   const hasSameContent =
     answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
-  // An answer that was never submitted has no text, only an educator's marks. Its date is the date of the marks, so it
-  // is ignored.
+  // If the server's version was never submitted, it has no text, only an educator's marks. Ignores its date then,
+  // because that is the date of the marks.
   const remoteDate = remote.submitted ? toEpochMs(remote.answeredDate) : 0;
   const localDate = toEpochMs(local.answeredDate);
   // An empty text only counts as an answer if it replaces a submitted one. Otherwise, the user has only opened the text
@@ -51,8 +51,8 @@ export function reconcileAnswer<Answer extends AnswerState>(
   const isUnsent = isAwaitingServer || (edited && hasContent);
   const keepsLocal = isUnsent || (submitted && localDate >= remoteDate);
   if (!keepsLocal || (hasSameContent && !unsentFiles.length)) {
-    // Uses the server's files only if its answer is newer. Otherwise, its list may be older than the last upload from
-    // this device.
+    // Uses the server's list of files only if this device has not submitted an answer, or has submitted an older one.
+    // Otherwise, the list may lack the last upload from this device.
     const isRemoteNewer = !submitted || remoteDate > localDate;
     const files = isRemoteNewer ? [...remote.attachments, ...unsentFiles] : attachments;
     return {

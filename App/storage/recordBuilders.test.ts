@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { Database } from './Database';
 
 test('newOfflineJournal accepts an entry from the server and an entry from the journal form', () => {
-  const edited = {
+  const formEntry = {
     extId: 'E',
     answeredDate: 'now',
     journalDate: 'then',
     content: 'c',
     LitstOfEquations: [],
   };
-  expect(Database.newOfflineJournal(edited, [], 'K')).toMatchObject({
+  expect(Database.newOfflineJournal(formEntry, [], 'K')).toMatchObject({
     extId: 'E',
     journalId: 0,
     journalDate: 'then',
@@ -18,8 +18,8 @@ test('newOfflineJournal accepts an entry from the server and an entry from the j
     content: 'c',
     name: 'New Journal',
   });
-  const served = { Id: 12, ExtId: 'S', JournalDate: 'then', AnsweredDate: 'now', Name: 'N' };
-  expect(Database.newOfflineJournal(served, [{ id: 1 }], 'K')).toMatchObject({
+  const serverEntry = { Id: 12, ExtId: 'S', JournalDate: 'then', AnsweredDate: 'now', Name: 'N' };
+  expect(Database.newOfflineJournal(serverEntry, [{ id: 1 }], 'K')).toMatchObject({
     extId: 'S',
     journalId: 12,
     journalDate: 'then',
@@ -39,7 +39,7 @@ test('newAssessmentAnswer replaces missing and invalid values by defaults, but k
   });
 });
 
-test('records of a lesson can be built from a library entry or from a whole lesson', () => {
+test('the database rows for a lesson can be created from a library entry or from a whole lesson', () => {
   const le = { LeId: 77, Id: 1, SessionId: 5, Name: 'N', Subject: 'S' };
   expect(Database.newOfflineLE(le)).toMatchObject({ id: 77, isDownloaded: false, downloadSize: 0 });
   expect(Database.newOfflineLE({ Id: 522, IsDefaultLE: true })).toMatchObject({

@@ -15,8 +15,8 @@ import type {
 } from './StoredRecords';
 import type { AnswerSubmission, Attachment, JournalSubmission } from './submissions';
 
-// Functions for the rows' primary keys. The owner is the first argument, but in the two functions for folders the last
-// one.
+// These functions return the primary keys of rows. The owner is the first argument, except in the two functions for
+// folders, where it is the last.
 
 export const getAnswerPK = (roleKey: string, sessionId: number, questionId: number) =>
   `[${roleKey}]${sessionId}.${questionId}`;

@@ -4,12 +4,12 @@ import { call, type Flow, UserFacingError } from '../shell/store/flows';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { Database } from './Database';
 
-const NOT_SAVED = ['Not saved', 'There may be no room left on this device.'] as const;
+const NOT_SAVED_TEXTS = ['Not saved', 'There may be no room left on this device.'] as const;
 
 /** Shows an error when a draft could not be saved. Otherwise, the user would go on typing without noticing. */
 export function showNotSavedError(error: unknown) {
   EventLog.logError(error);
-  ToastHelper.showError(...NOT_SAVED);
+  ToastHelper.showError(...NOT_SAVED_TEXTS);
 }
 
 /**
@@ -32,7 +32,7 @@ export const storePersister = { save: async (): Promise<void> => {} };
 
 function createNotSavedError(error: unknown) {
   EventLog.logError(error);
-  return new UserFacingError(...NOT_SAVED);
+  return new UserFacingError(...NOT_SAVED_TEXTS);
 }
 
 /** Runs a database write. If the write fails, throws an error that is shown to the user. */

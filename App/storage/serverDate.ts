@@ -6,8 +6,8 @@ const DATE_PATTERN =
   /^(\d{4}-\d{2}-\d{2})(?:T(\d{2}:\d{2}(?::\d{2})?).*?(?:(Z)|([+-]\d{2}):?(\d{2})?)?)?$/;
 
 /**
- * Earlier dates are read as "no date": the server writes a missing date as the first day of year 1. Two more days allow
- * for all time zones.
+ * `readServerDate` reads all dates up to this one as "no date", because the server writes a missing date as the first
+ * day of year 1. This date is two days later, to allow for all time zones.
  */
 const LAST_EMPTY_DATE_MS = Date.parse('0001-01-03T00:00:00Z');
 

@@ -7,10 +7,10 @@ import type { Row } from './types';
 type RowChange = (row: Row) => StoredRecord | undefined;
 
 /**
- * Returns the functions that convert the existing rows to a new version, by table. Fields that a function doesn't
+ * Returns one function for each table whose rows must be converted to the new version. Fields that the function doesn't
  * return keep their value; new fields start empty.
  */
-type MigrationStep = (rows: (type: string, ...fields: string[]) => Row[]) => {
+type MigrationStep = (readRows: (type: string, ...fields: string[]) => Row[]) => {
   [type: string]: RowChange | undefined;
 };
 
@@ -27,16 +27,17 @@ const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId
  */
 const FIRST_DUPLICATE_ID = 99999999;
 
-const oneRowPerLesson: MigrationStep = (rows) => {
+const oneRowPerLesson: MigrationStep = (readRows) => {
   const flags = ['isDownloaded', 'downloadSize', 'isCurrentlyDownloading'];
-  const downloads = rows('LeDownloadList', 'leId', ...flags);
+  const downloads = readRows('LeDownloadList', 'leId', ...flags);
   const seen = new Set<unknown>();
   let duplicateId = FIRST_DUPLICATE_ID;
   return {
     OfflineLE({ leId = null }) {
       if (seen.has(leId)) return { id: duplicateId--, isDuplicateRecord: true };
       seen.add(leId);
-      // After this update, the app installs the tutorial again, with its text and media files.
+      // The tutorial is not in `LeDownloadList`, but counts as downloaded: after this update, the app installs it again
+      // with its media files.
       if (leId === TUTORIAL.id) return { id: leId, isDefaultLE: true, isDownloaded: true };
       const download = downloads.find((row) => row.leId === leId);
       return {

@@ -41,7 +41,7 @@ export type AnswerSubmission = FirstAnswer & {
   edited?: boolean;
   startTime?: string | null;
   endTime?: string | null;
-  /** True if no toast reports that the answer was sent. Set while the lesson's timer is running. */
+  /** True if no toast should report that the answer was sent. Set while the lesson's timer is running. */
   hideNotification?: boolean;
   /** A journal entry to create with the same text. */
   journal?: JournalSubmission;

@@ -7,8 +7,8 @@ export type Engine = {
   /** Runs one writing statement, and returns how many rows it has changed. */
   run(sql: string, params?: SqlValue[]): number;
   /**
-   * Stores all writes of `work`, or none if `work` throws. A call inside of `work` belongs to the same transaction. If
-   * `waitsForDisk` is false, the changes may be lost if the app is killed right afterwards.
+   * Stores all writes of `work`, or none if `work` throws. If `work` calls `transaction` again, both calls are one
+   * transaction. If `waitsForDisk` is false, the changes may be lost if the app is killed right afterwards.
    */
   transaction<Result>(work: () => Result, waitsForDisk?: boolean): Result;
   /**

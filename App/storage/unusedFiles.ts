@@ -5,15 +5,15 @@ import { kindOf, quoteName } from './schema';
 import { currentSchema } from './versions';
 
 /**
- * These tables are not searched, because they are large and contain only data from the server, which never mentions
- * files of the user.
+ * These tables are not searched for file paths, because they are large and contain only data from the server, which
+ * never mentions a local file.
  */
 const SERVER_TABLES = new Set(['OfflineLE', 'UserGroupLE', 'Folders']);
 const FOLDER_ID_PATTERN = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
 
 /**
- * Returns all stored texts that mention a file of the user. They may be in records, jobs, drafts and saved Redux
- * slices.
+ * Returns all stored texts that mention a file that the user has picked or recorded. They may be in records, jobs,
+ * drafts and saved Redux slices.
  */
 function textsWithFiles() {
   const { engine } = database();

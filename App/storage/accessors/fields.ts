@@ -17,11 +17,11 @@ export function createFieldGetter<Fields extends object>() {
   ) => Fields[Key] | (From extends Fields ? never : undefined);
   function field<Key extends keyof Fields>(
     key: Key,
-    whenMissing: NonNullable<Fields[Key]>,
+    defaultValue: NonNullable<Fields[Key]>,
   ): (record: Maybe<Fields>) => NonNullable<Fields[Key]>;
-  function field<Key extends keyof Fields>(key: Key, whenMissing?: Fields[Key]) {
+  function field<Key extends keyof Fields>(key: Key, defaultValue?: Fields[Key]) {
     return (record: Maybe<Fields>) =>
-      whenMissing === undefined ? record?.[key] : record?.[key] || whenMissing;
+      defaultValue === undefined ? record?.[key] : record?.[key] || defaultValue;
   }
   return field;
 }

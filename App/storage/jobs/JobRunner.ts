@@ -37,12 +37,12 @@ import {
 } from './handling';
 import { createRunReport } from './runReport';
 
-const FIRST_RETRY_MS = 5000;
-const MAX_RETRY_MS = 300_000;
+const FIRST_RETRY_DELAY_MS = 5000;
+const MAX_RETRY_DELAY_MS = 300_000;
 /**
- * Actions that start a run through the job queue. `APP_PROCESS_BG_JOBS` is dispatched when a job was queued, or when
- * the network or the user is back; `USER_GET_PROFILE_SUCCESS` when the user's roles have loaded, because jobs are sent
- * with a role.
+ * Actions that start a run through the job queue. `APP_PROCESS_BG_JOBS` is dispatched when a job was queued, when the
+ * app is online again, and when the user returns to the app. `USER_GET_PROFILE_SUCCESS` is dispatched when the user's
+ * roles have loaded: without a role, no job can be sent.
  */
 const RUN_TRIGGERS = ['APP_PROCESS_BG_JOBS', 'USER_GET_PROFILE_SUCCESS'];
 
@@ -56,7 +56,7 @@ type RunState = {
   /** Records (topics) whose jobs must wait, because an earlier job got no reply from the server. */
   waitingTopics: Set<string>;
   /**
-   * Ids of the jobs that the server has refused but that stay in the queue, by the record that they send (`subject`).
+   * Ids of the jobs that the server has refused but that stay in the queue, by the record that they would change.
    */
   refusedJobs: Map<string, string[]>;
   /** Records (topics) whose jobs can't be sent, because the server has refused the job that creates the record. */
@@ -108,12 +108,13 @@ function oldestTask(
   const ownerConditions = [
     { createdBy: roleKey },
     { createdBy: '' },
-    // Includes the role switches of all the user's roles. A switch made offline is stored under the new role, but the
-    // server doesn't know of it yet. After a restart, the old role may therefore be the current one again.
+    // Includes role switches that belong to another role of the user. A switch that was made offline belongs to the new
+    // role. But after a restart, the old role may be the current one again, because the server doesn't know of the
+    // switch yet.
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
   const exceptTypes = (types: number[]) =>
-    types.reduce<TaskFilter>((any, type) => ({ type: { not: type }, any: [any] }), {
+    types.reduce<TaskFilter>((filter, type) => ({ type: { not: type }, any: [filter] }), {
       any: ownerConditions,
     });
   const findOldest = (where: TaskFilter) =>
@@ -214,7 +215,7 @@ function* runHandler(next: RunnableJob, credentials: Credentials): Flow<JobResul
   }
 }
 
-const NOT_ALLOWED = 'This role may not send it any more. It stays on this device.';
+const NOT_ALLOWED_MESSAGE = 'This role may not send it any more. It stays on this device.';
 
 /**
  * Sends the job. If the server rejects the access token, but accepts it for another request, sends the job a second
@@ -226,7 +227,7 @@ function* runAndCheckToken(next: RunnableJob, credentials: Credentials): Flow<Jo
   if (!(yield* call(api.user.getUserRoles, credentials.token)).ok) return firstResult;
   const secondResult = yield* runHandler(next, (yield* currentCredentials()) ?? credentials);
   return outcomeOf(secondResult) === 'signedOut'
-    ? resultWithToast('error', 'Not accepted', NOT_ALLOWED, 'kept')
+    ? resultWithToast('error', 'Not accepted', NOT_ALLOWED_MESSAGE, 'kept')
     : secondResult;
 }
 
@@ -238,8 +239,8 @@ function* currentCredentials(): Flow<Credentials | undefined> {
 }
 
 /**
- * The state for sending other jobs while a slow job is running. Excludes files, and all jobs that depend on the slow
- * job.
+ * The state for sending other jobs while a slow job is running. Excludes jobs with files, and jobs that depend on the
+ * slow job or send the same record.
  */
 const runStateDuringSlowJob = (
   run: RunState,
@@ -268,17 +269,18 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
   let slowJob: { next: RunnableJob; sendTask: Task } | undefined;
 
   function* sendJob(next: RunnableJob, credentials: Credentials): Flow {
-    const olderJobs = run.refusedJobs.get(next.subject ?? '') ?? [];
+    const olderJobIds = run.refusedJobs.get(next.subject ?? '') ?? [];
     const result: JobResult = yield* runAndCheckToken(next, credentials);
     // Deletes earlier refused jobs for the same record, because this job replaces them. If this job was refused and
     // deleted, too, the earlier ones stay in the queue.
-    if (outcomeOf(result) !== 'refused') olderJobs.forEach(deleteJob);
+    if (outcomeOf(result) !== 'refused') olderJobIds.forEach(deleteJob);
     applyResult(run, next, result);
     for (const topic of [next.topic, ...next.blocks]) run.finishedTopics.add(topic);
     const showsToast = outcomeOf(result) !== 'kept' || next.task.retryCount === 0;
     if (typeof result !== 'string' && showsToast)
       report.addResult(result.toast, next.waitsFor[0] ?? next.topic, next.name);
-    // If the job got no reply because there is no connection, ends the run. Otherwise, the other jobs are still sent.
+    // Ends the run if the server rejects the access token or can't be reached. After any other failure, the other jobs
+    // are still sent.
     if (outcomeOf(result) === 'signedOut') isRunOver = true;
     else if (outcomeOf(result) === 'later') isRunOver ||= !(yield* checkIsConnected());
   }
@@ -353,6 +355,9 @@ export function* watchJobs(handlers: JobHandlers): Flow {
       yield* put(ActionCreators.appSetBgActivity(false));
     }
     if (!hasUnsentJobs) retryDelayMs = 0;
-    else retryDelayMs = isRetry ? Math.min(retryDelayMs * 2, MAX_RETRY_MS) : FIRST_RETRY_MS;
+    else
+      retryDelayMs = isRetry
+        ? Math.min(retryDelayMs * 2, MAX_RETRY_DELAY_MS)
+        : FIRST_RETRY_DELAY_MS;
   }
 }

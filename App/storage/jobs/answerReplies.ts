@@ -26,30 +26,32 @@ type AnswerVersions<Answer> = {
 };
 
 /**
- * Deletes the job of an answer that the server has accepted, and queues the upload of its new files. Returns the answer
- * to save as `row`, and the number of files to upload as `uploads`: undefined if there are too many.
+ * Deletes the job of an answer that the server has accepted, and queues the upload of its new files. Returns `row`, the
+ * answer to save; `uploads`, the number of files to upload, or undefined if there are too many; and `otherFiles`, the
+ * files that another device has uploaded.
  */
 export function completeAnswerJob<Answer extends AnswerState>(
   { id: jobId, createdBy, data }: SubmittedJob,
   { local, remote, sent }: AnswerVersions<Answer>,
-  kind: UploadJobType,
+  jobType: UploadJobType,
   createUploadJob: CreateUploadJob,
 ) {
   const localFiles = local?.attachments ?? data.files;
-  const findSent = (uri: string) => sent.find(({ file }) => file.uri === uri);
+  const findSentFile = (uri: string) => sent.find(({ file }) => file.uri === uri);
   const files = localFiles.map((each) => {
-    const submitted = findSent(each.file.uri);
-    return submitted?.file.isTooLarge ? submitted : each;
+    const sentFile = findSentFile(each.file.uri);
+    return sentFile?.file.isTooLarge ? sentFile : each;
   });
   // Uploads a file only if it was submitted with this answer, is still attached to it, and is not on the server yet.
-  const newFiles = files.filter(({ id, file }) => !id && !file.isTooLarge && findSent(file.uri));
+  const newFiles = files.filter(
+    ({ id, file }) => !id && !file.isTooLarge && findSentFile(file.uri),
+  );
   const hasTooMany = newFiles.length > MAX_NEW_FILES;
   const uploads = hasTooMany
     ? undefined
-    : queueFileUploads(kind, newFiles, createUploadJob, createdBy);
+    : queueFileUploads(jobType, newFiles, createUploadJob, createdBy);
   Database.deleteListEntity('BgTask', [{ id: jobId }]);
   const knownIds = new Set(localFiles.map(({ id }) => id));
-  // Files that another device has uploaded.
   const otherFiles = remote.attachments.filter(({ id }) => !knownIds.has(id));
   const answer = reconcileAnswer(local, { ...remote, attachments: data.files });
   const row = { ...answer, attachments: [...files, ...otherFiles], submitted: true };
@@ -57,8 +59,8 @@ export function completeAnswerJob<Answer extends AnswerState>(
 }
 
 type ReplyHandling<Row> = {
-  /** Saves the server's reply to the device's database. Called inside of a transaction. */
-  save: (sent: Attachment[]) => Pick<
+  /** Stores the server's reply in the device's database. Called inside of a transaction. */
+  save: (sentFiles: Attachment[]) => Pick<
     ReturnType<typeof completeAnswerJob>,
     'uploads' | 'otherFiles'
   > & {
@@ -78,18 +80,18 @@ export function* saveAnswerReply<Row>(
   { data, createdBy }: SubmittedJob,
   { save, show, tooManyFilesMessage, successMessage }: ReplyHandling<Row>,
 ): Flow<JobResult> {
-  const sent = yield* call(markTooLarge, data.files);
+  const sentFiles = yield* call(markTooLarge, data.files);
   // Doesn't wait for the disk, so that the next answer can be sent at once. If the app is killed before the reply is on
   // the disk, the job is still in the queue and is sent again.
-  const { row, uploads, otherFiles } = Database.inUnflushedTransaction(() => save(sent));
+  const { row, uploads, otherFiles } = Database.inUnflushedTransaction(() => save(sentFiles));
   if (row && (yield* isCurrentRole(createdBy))) yield* show(row);
   try {
-    const addresses = otherFiles.map(({ file }) => file.path);
-    yield* call(queueMissingMediaDownloads, addresses, createdBy);
+    const urls = otherFiles.map(({ file }) => file.path);
+    yield* call(queueMissingMediaDownloads, urls, createdBy);
   } catch (error) {
     EventLog.logError(error);
   }
-  const tooLarge = sent.filter(({ file }) => file.isTooLarge);
+  const tooLarge = sentFiles.filter(({ file }) => file.isTooLarge);
   if (tooLarge.length) return resultWithoutFiles(tooLarge);
   if (uploads === undefined) return resultWithToast('error', 'Error', tooManyFilesMessage);
   return successMessage

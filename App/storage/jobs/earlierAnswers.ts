@@ -21,18 +21,18 @@ import { queuedJobs } from './queuedJobs';
 type AnswerJobType = typeof JOB_TYPE_ANSWER_UPSERT | typeof JOB_TYPE_ASSESSMENT_UPSERT;
 
 /**
- * Returns the fields `isFirst` and `replaced` for the job of a new answer; undefined if this device knows the server's
- * answer. `wasSubmitted` is true if this device has an earlier answer that was submitted. The job of that answer may
- * still be in the queue.
+ * Returns the fields `isFirst` and `replaced` for the job of a new answer, if the server may have an answer that this
+ * device doesn't know. Otherwise returns undefined. `wasSubmitted` is true if this device has an earlier answer that
+ * was submitted, here or on another device.
  */
 export function firstAnswerFields<Each extends AnswerJobType>(
-  kind: Each,
+  jobType: Each,
   createdBy: string,
   wasSubmitted: boolean | undefined,
   isSameQuestion: (data: JobPayloads[Each]) => boolean,
 ): FirstAnswer | undefined {
   if (!wasSubmitted) return { isFirst: true };
-  const queuedAnswer = queuedJobs(kind, createdBy).findLast(
+  const queuedAnswer = queuedJobs(jobType, createdBy).findLast(
     ({ data }) => data.isFirst && isSameQuestion(data),
   )?.data;
   return (
@@ -73,8 +73,8 @@ export type AnswerLookup<Answer extends AnswerState> = {
 };
 
 /**
- * The answers that were loaded from the server. Only the jobs in `jobIds` may use them: they were in the queue before
- * the answers were loaded.
+ * The answers that were loaded from the server. Only jobs that were already in the queue at that time may use them.
+ * `jobIds` has the ids of these jobs.
  */
 const cachedReplies = new Map<
   string,

@@ -57,13 +57,13 @@ export type CreateUploadJob = (
 
 /** Queues uploads for all files whose upload is not queued yet. Returns the number of all files. */
 export function queueFileUploads(
-  kind: UploadJobType,
+  jobType: UploadJobType,
   files: Attachment[],
   createUploadJob: CreateUploadJob,
   createdBy: string,
 ): number {
   const queuedUris = new Set(
-    queuedJobs(kind, createdBy).flatMap(({ data }) => data.files.map(({ uri }) => uri)),
+    queuedJobs(jobType, createdBy).flatMap(({ data }) => data.files.map(({ uri }) => uri)),
   );
   for (const each of files) {
     const { path, uri, type } = each.file;
@@ -73,7 +73,7 @@ export function queueFileUploads(
   return files.length;
 }
 
-/** The record that the files belong to: an answer or a journal entry. */
+/** The record that the files belong to, such as an answer or a journal entry. */
 export type AttachmentOwner = {
   /** Returns the record's files; undefined if the record was deleted. */
   getFiles: () => Attachment[] | undefined;
@@ -91,8 +91,8 @@ export type AttachmentOwner = {
 };
 
 /**
- * Creates a part of the `AttachmentOwner` for the answer to a question or task. `loadAnswers` loads all answers to the
- * lesson or assessment.
+ * Creates those functions of an `AttachmentOwner` that are the same for answers in lessons and in assessments. `id` is
+ * the id of the question or task. `loadAnswers` loads all answers to the lesson or assessment.
  */
 export const createAnswerOwner = (
   table: 'Answer' | 'AssessmentAnswer',
@@ -135,8 +135,9 @@ const isFileOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
   comparableName(ImagePath || MediaPath || '').endsWith(comparableName(path));
 
 /**
- * Returns the server's files of a record, without those that a queued job will remove, and without those whose upload
- * got no reply. When such an upload is tried again, `sendFile` finds the file on the server and adds it to the record.
+ * Filters the files that the server has for a record. Leaves out files that a queued job will remove, and files whose
+ * upload got no reply. When such an upload is tried again, `sendFile` finds the file on the server and adds it to the
+ * record.
  */
 export function withoutPendingFiles<Type extends UploadJobType>(
   files: ServerAttachment[],
@@ -157,7 +158,10 @@ export function withoutPendingFiles<Type extends UploadJobType>(
   );
 }
 
-/** Looks for a file on the server whose upload got no reply. Uploading the file again would create a duplicate. */
+/**
+ * After an upload without a reply, checks whether the server has the file. Uploading it again would then create a
+ * duplicate.
+ */
 function* findUploadedFile(owner: AttachmentOwner, path: string, credentials: Credentials) {
   const serverFiles = replyData(yield* callOrRetryLater(owner.loadServerFiles, credentials));
   const knownIds = new Set(owner.getFiles()?.map(({ id }) => id));
@@ -189,9 +193,9 @@ export function* sendFile(
   if (!fileToSend || !mediaType) return 'done';
   const files = owner.getFiles();
   const isStillAttached = files?.some(isSentFile);
-  // If an earlier upload got no reply, continues even if the user has removed the file: it may be on the server, and
-  // must then be removed there.
   const resultIfRemoved = files ? 'done' : RECORD_DELETED_RESULT;
+  // Ends the job if the user has removed the file. But if an earlier upload got no reply, the job continues: the file
+  // may be on the server, and must then be removed there.
   if (!isStillAttached && !data.wasSent) return resultIfRemoved;
 
   let serverFile = data.wasSent
@@ -199,7 +203,8 @@ export function* sendFile(
     : undefined;
   if (!serverFile) {
     if (!isStillAttached) return resultIfRemoved;
-    // `path` is a URL if the file is already on the server for another record. The file is then downloaded first.
+    // When an answer is copied into the journal, the copy has the URLs of the answer's files. Such a file is downloaded
+    // first, because the journal entry needs a file of its own on the server.
     const path = yield* call(ensureDownloaded, fileToSend.path);
     Database.updateEntity('BgTask', { id: jobId, data: toJson({ ...data, wasSent: true }) });
     const reply = yield* callOrRetryLater(
@@ -214,8 +219,8 @@ export function* sendFile(
       const filesWithMark = files.map((each) =>
         isSentFile(each) ? { ...each, file: { ...each.file, isTooLarge: true } } : each,
       );
-      const showFiles = owner.saveFiles(filesWithMark);
-      if (yield* isCurrentRole(createdBy)) yield* put(showFiles);
+      const showFilesAction = owner.saveFiles(filesWithMark);
+      if (yield* isCurrentRole(createdBy)) yield* put(showFilesAction);
       return resultWithToast(
         'error',
         FILE_TOO_LARGE_MESSAGE,
@@ -233,7 +238,7 @@ export function* sendFile(
 
   const { Id, ImagePath, MediaPath } = serverFile;
   const uri = ImagePath || MediaPath || '';
-  const showFiles = Database.inTransaction(() => {
+  const showFilesAction = Database.inTransaction(() => {
     Database.deleteListEntity('BgTask', [{ id: jobId }]);
     const files = owner.getFiles() ?? [];
     const attachedFile = files.find(isSentFile);
@@ -250,24 +255,24 @@ export function* sendFile(
     const otherFiles = files.filter((each) => each !== attachedFile);
     return owner.saveFiles([...otherFiles, { id: Id, file: { type: fileToSend.type, uri, path } }]);
   });
-  if (showFiles && (yield* isCurrentRole(createdBy))) yield* put(showFiles);
+  if (showFilesAction && (yield* isCurrentRole(createdBy))) yield* put(showFilesAction);
   return data.isLast ? resultWithToast('info', 'Sync completed') : 'done';
 }
 
 /**
- * Replaced images are removed from the server this long after the answer was submitted. By then the new images are
- * uploaded, so that the educator always sees some.
+ * Replaced images are removed from the server this long after the answer was submitted. By then, the new images should
+ * be uploaded, so that the educator never sees the answer without images.
  */
 const REMOVE_REPLACED_AFTER_MS = 60_000;
 
 /** Called when an answer is submitted. Releases the queued jobs that remove its replaced images from the server. */
 export function startRemovalOfReplaced(
-  kind: RemovalJobType,
+  jobType: RemovalJobType,
   sessionId: number,
   questionId: number,
   createdBy: string,
 ) {
-  for (const { id, data } of queuedJobs(kind, createdBy)) {
+  for (const { id, data } of queuedJobs(jobType, createdBy)) {
     if (!data.isReplaced || data.sId !== sessionId || data.qId !== questionId) continue;
     const releasedData = toJson({ ...data, isReplaced: false });
     Database.updateEntity('BgTask', {
@@ -282,13 +287,13 @@ export function startRemovalOfReplaced(
 export function* handleRemovalReply(
   reply: ApiReply,
   createdBy: string,
-  showFiles: AppAction,
-  message: string,
+  showFilesAction: AppAction,
+  errorMessage: string,
   hidesToast = false,
 ): Flow<JobResult> {
   if (!isDeletedOrMissing(throwIfRetryable(reply)))
-    return failAndNotify(errorMessageOf(reply), message);
-  if (yield* isCurrentRole(createdBy)) yield* put(showFiles);
+    return failAndNotify(errorMessageOf(reply), errorMessage);
+  if (yield* isCurrentRole(createdBy)) yield* put(showFilesAction);
   return hidesToast
     ? 'done'
     : resultWithToast('success', 'Removed!', 'Attachment is removed from server.');

@@ -48,8 +48,8 @@ export function* ownRoleKeys(): Flow<string[]> {
 }
 
 /**
- * How a job depends on other jobs. While a job has no reply, these later jobs wait: those with the same `topic`, and
- * those whose `waitsFor` contains the job's `topic` or one of its `blocks`.
+ * How a job depends on other jobs. If the server doesn't reply to a job, later jobs with the same `topic` wait, and so
+ * do jobs that name this topic in `waitsFor`.
  */
 export type QueueRules = {
   /**
@@ -57,10 +57,15 @@ export type QueueRules = {
    * in which they were created.
    */
   topic?: string;
+  /**
+   * Further topics for which other jobs can wait. For example, the job that ends a lesson's timer waits for all answers
+   * of the session.
+   */
   blocks?: string[];
+  /** Topics of other jobs. While one of these jobs has no reply, this job waits. */
   waitsFor?: string[];
   /**
-   * Names the record if the job sends all of it. Earlier refused jobs with the same subject are then deleted, because
+   * Names the record if the job sends all of it. Earlier refused jobs for the same record are then deleted, because
    * this job replaces them.
    */
   subject?: string;
@@ -84,8 +89,8 @@ export type JobHandler<Type extends JobType> = {
 export type JobHandlers = { [Type in JobType]?: JobHandler<Type> };
 
 /**
- * Returns undefined if the reply is final: a success or a refusal. Otherwise, returns how the job ends. A reply without
- * any of the given `fields` doesn't come from the server, but for example from a proxy, and is not final.
+ * Returns undefined if the reply is final: a success or a refusal. Otherwise, returns the outcome of the job. A reply
+ * without any of the given `fields` doesn't come from the server, but for example from a proxy, and is not final.
  */
 export function outcomeWithoutReply(
   reply: ApiReply,

@@ -62,7 +62,7 @@ async function pickFile(bytes: number, name = 'leaf.png'): Promise<Attachment> {
 const filesOf = (id: number) => fromJson(answerRow(id)?.attachments) ?? [];
 
 describe('no data is lost', () => {
-  test('when the reply to an answer is lost, the answer is sent again, but the server stores it only once', async () => {
+  test('when the response from the server is lost, an answer is sent again, but stored only once', async () => {
     backEnd.fail({ path: 'session/result', kind: 'lost', times: 1 });
     device.submit(questionAt(0), 'one');
     device.submit(questionAt(1), 'two');
@@ -72,7 +72,7 @@ describe('no data is lost', () => {
 
   test('when the access token has expired, it is renewed once and all queued answers are sent', async () => {
     device.send(ActionCreators.userSetOffline(true));
-    for (let each = 0; each < 10; each += 1) device.submit(questionAt(each), `answer ${each}`);
+    for (let index = 0; index < 10; index += 1) device.submit(questionAt(index), `answer ${index}`);
     backEnd.expireTokens();
     device.send(ActionCreators.userSetOffline(false));
     await waitUntil(isQueueEmpty);
@@ -101,7 +101,7 @@ describe('no data is lost', () => {
     expect(await getOfflineFilePathFromUrl(shown?.file.path ?? '')).toContain('file:');
   });
 
-  test('when the reply to an upload is lost and the user removes the file, the file is also removed from the server', async () => {
+  test('a file that the user removes after an upload without a server response is also removed from the server', async () => {
     const picture = await pickFile(2000);
     backEnd.fail({ path: 'session/attachment', kind: 'lost', times: 1 });
     device.submit(questionAt(0), 'with a picture', { files: [picture] });
@@ -114,7 +114,7 @@ describe('no data is lost', () => {
     expect(sentFiles().filter(({ IsDelete }) => !IsDelete)).toEqual([]);
   });
 
-  test('after the user has signed out, unsent answers are kept, and sent when the same user signs in again', async () => {
+  test('answers that were not sent before the user signed out are sent when the same user signs in again', async () => {
     device.send(ActionCreators.userSetOffline(true));
     device.submit(questionAt(0), 'of Mateo');
     device.send(ActionCreators.authLogout());
@@ -134,7 +134,7 @@ describe('no data is lost', () => {
   });
 });
 
-test('a job without an owner, from the first versions of the app, is sent once with the current role', async () => {
+test('a job without an owner, from an old version of the app, is sent with the current role', async () => {
   const data = JSON.stringify({
     sessionId: MATEO.sessionId,
     questionId: questionAt(0),
@@ -187,7 +187,7 @@ test('if the server does not respond to a job, dependent jobs wait, and all othe
   await waitUntil(() => serverTexts().length === 1);
   expect(serverTexts()).toEqual(['another']);
   expect(requestsTo('EndOveralLE')).toEqual([]);
-  // Downloads are sent last, after all uploads.
+  // Downloads run last, after all other jobs.
   expect(device.jobs()[0]?.type).toBe(JOB_TYPE_LE_MEDIA_DOWNLOAD);
   // The job runner tries again by itself.
   await waitUntil(isQueueEmpty);
@@ -205,16 +205,16 @@ test('if the server does not respond to a job, dependent jobs wait, and all othe
 test('an answer is shown as submitted even if the server does not respond', async () => {
   backEnd.fail({ path: 'session/result', kind: 'status', status: 503 });
   device.submit(questionAt(0), 'waits', { edited: true });
-  const shown = () =>
+  const shownAnswer = () =>
     device.read(StoreSelectors.getLeAnswers)[`${MATEO.sessionId}.${questionAt(0)}`];
-  expect(shown()).toMatchObject({ submitted: false, edited: true });
-  await waitUntil(() => shown()?.submitted && !shown()?.edited);
+  expect(shownAnswer()).toMatchObject({ submitted: false, edited: true });
+  await waitUntil(() => shownAnswer()?.submitted && !shownAnswer()?.edited);
   backEnd.heal();
   await waitUntil(isQueueEmpty);
   expect(serverTexts()).toEqual(['waits']);
 });
 
-test('a refused answer is kept, can be submitted again, and does not delay other jobs', async () => {
+test('an answer that the server has refused is kept and can be submitted again', async () => {
   const refuseNextAnswer = (Message: string) =>
     backEnd.fail({
       path: 'session/result',
@@ -229,9 +229,9 @@ test('a refused answer is kept, can be submitted again, and does not delay other
   device.submit(questionAt(1), 'fine');
   const timerFields = { sessionId: MATEO.sessionId, leId: LESSON_ID };
   const now = new Date().toISOString();
-  const start = Database.newStartOverallTimerJob({ ...timerFields, startTime: now }, MATEO.role);
-  const end = Database.newEndOverallTimerJob({ ...timerFields, endTime: now }, MATEO.role);
-  for (const job of [start, end]) Database.insertEntity('BgTask', job);
+  const startJob = Database.newStartOverallTimerJob({ ...timerFields, startTime: now }, MATEO.role);
+  const endJob = Database.newEndOverallTimerJob({ ...timerFields, endTime: now }, MATEO.role);
+  for (const job of [startJob, endJob]) Database.insertEntity('BgTask', job);
   device.send(ActionCreators.userSetOffline(false));
   await waitUntil(() => device.jobs().length === 1);
   expect([serverTexts(), requestsTo('EndOveralLE').length]).toEqual([['fine'], 1]);
@@ -247,7 +247,7 @@ test('a refused answer is kept, can be submitted again, and does not delay other
   expect(answerRow(questionAt(2))?.answer).toBe('too late');
 });
 
-test('a late reply adds the marks without overwriting newer text, and is saved for the role that sent the answer', async () => {
+test('a late response from the server adds marks to an answer without overwriting newer text', async () => {
   backEnd.fail({ path: 'session/result', kind: 'slow', ms: 5000 });
   device.submit(questionAt(0), 'handed in');
   device.submit(questionAt(1), 'of the school');
@@ -274,7 +274,7 @@ test('a late reply adds the marks without overwriting newer text, and is saved f
   expect(device.read(StoreSelectors.getLeAnswers)).toEqual({});
 });
 
-test('a file is uploaded only once, and not at all if it is too large or if the answer has too many files', async () => {
+test('each file of an answer is uploaded once, unless it is too large or there are too many files', async () => {
   const MAX_FILE_BYTES = 12_288_000;
   const files = await Promise.all([
     pickFile(MAX_FILE_BYTES, 'a.png'),
@@ -297,7 +297,7 @@ test('a file is uploaded only once, and not at all if it is too large or if the 
   expect(shownToast.get()).toMatchObject({ kind: 'error', title: FILE_TOO_LARGE_MESSAGE });
 
   const manyFiles = await Promise.all(
-    Array.from({ length: 8 }, (_, each) => pickFile(10, `${each}.png`)),
+    Array.from({ length: 8 }, (_, index) => pickFile(10, `${index}.png`)),
   );
   device.submit(questionAt(1), 'eight', { files: manyFiles });
   await waitUntil(isQueueEmpty);
@@ -334,7 +334,7 @@ test('after a restart, picked files are deleted unless a job or a draft uses the
   ]);
 });
 
-test('during a long upload, other answers are sent, but a new version of the answer with the file waits', async () => {
+test('during the long upload of a file, other answers are sent, but a change to the answer with this file waits', async () => {
   backEnd.fail({ path: 'session/attachment', kind: 'slow', ms: 100_000, times: 1 });
   device.submit(questionAt(0), 'with a film', { files: [await pickFile(5_000_000)] });
   await waitUntil(
@@ -352,7 +352,7 @@ test('during a long upload, other answers are sent, but a new version of the ans
   expect(serverTexts()).toEqual(['written meanwhile', 'with the same film']);
 });
 
-test('a role selected offline is still active after a restart, and answers written in this role are sent', async () => {
+test('a role that was selected offline is still active after a restart', async () => {
   device.send(ActionCreators.userSetOffline(true));
   device.submit(questionAt(0), 'for the school');
   device.send(ActionCreators.userUpdateActiveRoleAttempt(MATEO_CLUB.role));

@@ -49,7 +49,7 @@ const FAILURE_KINDS = [
   'silent',
   'page',
 ] as const;
-/** Includes refusals (4xx), although the server accepts the same request when it is repeated. */
+/** Includes refusals (4xx), because refused answers must be kept and sent again, too. */
 const FAILURE_STATUSES = [400, 403, 404, 413, 500, 503];
 /** Replaces all fields of a reply by null, except for numbers. */
 const keepOnlyNumbers = (body: unknown) =>
@@ -89,7 +89,9 @@ const DAY_MS = 86_400_000;
 /** Id of a second lesson in the same hub. */
 const SECOND_LESSON_ID = 899;
 function addLesson() {
-  const act = Array.from({ length: 100 }, (_, at) => openQuestion(`Other question ${at}`, ''));
+  const act = Array.from({ length: 100 }, (_, index) =>
+    openQuestion(`Other question ${index}`, ''),
+  );
   const maps = [{ image: '', points: [{ name: '', position: [0, 0] as [number, number], act }] }];
   const second = createLesson(SECOND_LESSON_ID, {}, maps);
   lessons.set(SECOND_LESSON_ID, second);
@@ -105,7 +107,10 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   const random = createRandom(SEED);
   const pickRandom = <Each>(list: readonly Each[]) => list[random(list.length)];
   const otherQuestionIds = addLesson();
-  const ids = questionIds().flatMap((id, at) => [id, ...otherQuestionIds.slice(at, at + 1)]);
+  const ids = questionIds().flatMap((id, index) => [
+    id,
+    ...otherQuestionIds.slice(index, index + 1),
+  ]);
   const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
   /** Answers that were submitted from another device before the first one from this device. */
   const fromOtherDevice = new Map<string, string>();
@@ -212,7 +217,7 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   await device.kill();
 });
 
-test('despite random failures, each change reaches the server exactly once, and no toast reports success too early', {
+test('despite random failures, each change reaches the server exactly once', {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);

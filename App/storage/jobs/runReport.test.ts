@@ -9,7 +9,7 @@ test.each([
   { file: sent, message: '"Frogs", an answer' },
   { file: refused, message: 'Sent: an answer. Not accepted: a file of the journal.' },
 ])(
-  'the summary shows the title of a journal entry, or mentions its file if the file was refused',
+  'the toast about several sent records shows the title of a journal entry, or its file if the file was refused',
   (testCase) => {
     shownToast.set(null);
     const report = createRunReport();

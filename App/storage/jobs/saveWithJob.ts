@@ -33,13 +33,13 @@ export function* requireRoleKey(): Flow<string> {
 /**
  * Returns the file to add to the open answer, or undefined if there is nothing to add. Preparing a video takes time,
  * and the user may have switched to another role by then. In this case, `saveForOldRole` adds the file to the stored
- * answer of the role that has picked it. Users without an account have no role, so their file is dropped.
+ * answer of the role in which the file was picked. Users without an account have no role, so their file is dropped.
  */
 export function* prepareAnswerFile(
   picked: AttachmentFile,
   files: Attachment[],
   roleKey: string | null,
-  saveForOldRole: (roleKey: string, late: Attachment) => void,
+  saveForOldRole: (roleKey: string, attachment: Attachment) => void,
 ): Flow<AttachmentFile | undefined> {
   const existingFiles = files.map(({ file }) => file);
   const preparedFile = (yield* isCurrentRole(roleKey))
@@ -59,20 +59,20 @@ export function* saveWithJob(
   saveRecord = () => {},
   requestKey = '',
 ): Flow {
-  const key = yield* select(StoreSelectors.getDraftKey, requestKey);
+  const draftKey = yield* select(StoreSelectors.getDraftKey, requestKey);
   yield* saveAndFlush(() =>
     Database.inTransaction(() => {
       saveRecord();
-      if (requestKey) deleteSavedDraft(key);
+      if (requestKey) deleteSavedDraft(draftKey);
       if (job) Database.insertEntity('BgTask', job);
     }),
   );
 }
 
-const WILL_BE_SENT = 'Answer will be submitted when connection is restored';
+const WILL_BE_SENT_MESSAGE = 'Answer will be submitted when connection is restored';
 
 /** Starts the job queue. If the app is offline, shows `message`, unless `hidesToast` is true. */
-export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT): Flow {
+export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT_MESSAGE): Flow {
   if (!hidesToast && !(yield* select(StoreSelectors.getAppIsOnline)))
     ToastHelper.showInfo('Offline', message);
   yield* put(ActionCreators.appProcessBgJobs());

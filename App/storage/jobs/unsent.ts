@@ -35,8 +35,8 @@ const LISTED_JOB_TYPES = [
 
 function findUnsentRecords(createdBy: string, handlers: JobHandlers): UnsentRecords {
   const unsent: UnsentRecords = {};
-  const any = LISTED_JOB_TYPES.map((type) => ({ type }));
-  for (const task of Database.fetchEntities('BgTask', { createdBy, any })) {
+  const typeConditions = LISTED_JOB_TYPES.map((type) => ({ type }));
+  for (const task of Database.fetchEntities('BgTask', { createdBy, any: typeConditions })) {
     const job = readJob(task);
     const runnableJob = job && toRunnableJob(task, job, handlers);
     const topic = runnableJob && (runnableJob.waitsFor[0] ?? runnableJob.topic);

@@ -29,7 +29,7 @@ const MEDIA_TYPES = [
 export const toMediaTypeNumber = (type: string) =>
   MEDIA_TYPES.find((pair) => pair[1] === type)?.[0];
 
-/** The HTTP status "Gone". Used for a local file that no longer exists, because trying again can't help. */
+/** The HTTP status "Gone". `uploadFile` also returns it if the local file no longer exists: a retry can't help then. */
 export const STATUS_GONE = 410;
 const FILE_MISSING_REPLY: ApiReply = {
   ok: false,
@@ -100,12 +100,12 @@ export function hasTooManyNewFiles(files: Attachment[]) {
   return isOverLimit;
 }
 
-const ALREADY_ADDED = 'File already added!';
+const ALREADY_ADDED_MESSAGE = 'File already added!';
 
 /**
  * Prepares a picked file for the record that the user is editing. Returns undefined if the record has the file already.
- * Duplicates are found by name and size, because each pick creates a copy with a new path. Also warns at once if the
- * file is too large, because it may only be sent days later.
+ * Duplicates are found by name and size, because each pick creates a copy with a new path. Also warns the user at once
+ * if the file is too large, because offline, the upload may only start days later.
  */
 export async function prepareFile(picked: AttachmentFile, files: AttachmentFile[]) {
   const path = picked.path || picked.uri;
@@ -117,7 +117,7 @@ export async function prepareFile(picked: AttachmentFile, files: AttachmentFile[
       (size !== undefined && file.size === size && getNameFromPath(file.path) === name),
   );
   if (isDuplicate) {
-    ToastHelper.showWarning(ALREADY_ADDED, ALREADY_ADDED);
+    ToastHelper.showWarning(ALREADY_ADDED_MESSAGE, ALREADY_ADDED_MESSAGE);
     return undefined;
   }
   if ((size ?? 0) <= MAX_FILE_BYTES) return { ...picked, path, size };
@@ -141,13 +141,13 @@ export const toLocalAttachments = (records: ServerAttachment[]): Attachment[] =>
  * queue.
  */
 export async function queueMissingMediaDownloads(urls: string[], roleKey: string) {
-  const missing: string[] = [];
+  const missingUrls: string[] = [];
   for (const url of urls) {
-    if (!(await isMediaOnDevice(url))) missing.push(url);
+    if (!(await isMediaOnDevice(url))) missingUrls.push(url);
   }
-  if (!missing.length) return false;
+  if (!missingUrls.length) return false;
   Database.inTransaction(() => {
-    for (const url of missing) queueMediaDownload(url, roleKey);
+    for (const url of missingUrls) queueMediaDownload(url, roleKey);
   });
   return true;
 }

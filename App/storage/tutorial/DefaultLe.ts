@@ -68,8 +68,8 @@ const phaseTemplates = [
 
 const allPoints = [...startPoints, ...morePoints];
 
-function toPoint(point: (typeof allPoints)[number], map: number): Point {
-  const { Id, position, opensMap = 0, knowledge, action, reflection, ...texts } = point;
+function toPoint(point: (typeof allPoints)[number], mapId: number): Point {
+  const { Id, position, linkedMapId = 0, knowledge, action, reflection, ...texts } = point;
   const phases = [knowledge, action, reflection].map((steps, index): Phase => {
     const phaseId = FIRST_PHASE_ID + allPoints.indexOf(point) * phaseTemplates.length + index;
     const isReflection = steps === reflection;
@@ -90,12 +90,12 @@ function toPoint(point: (typeof allPoints)[number], map: number): Point {
   const [MarkerXPos, MarkerYPos] = position;
   return {
     Id,
-    LeSitemapId: map,
+    LeSitemapId: mapId,
     ResourcesNeeded: '',
     ...texts,
     MarkerXPos,
     MarkerYPos,
-    LinkSitemapId: opensMap,
+    LinkSitemapId: linkedMapId,
     Phases: phases,
   };
 }

@@ -14,8 +14,8 @@ function urlOf(name: MediaName) {
 }
 
 /**
- * Set while the tutorial is being installed. The app installs it at the start, and also when the user opens it, which
- * may happen at the same time.
+ * Set while the tutorial is being installed, so that a second call doesn't install it twice. The app calls
+ * `installTutorial` when it starts, and also when the user opens the tutorial.
  */
 let installing: Promise<void> | undefined;
 

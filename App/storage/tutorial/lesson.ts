@@ -14,7 +14,7 @@ type TutorialPoint = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 
   Id: number;
   /** Position of the pin, as fractions of the map's width and height. */
   position: [x: number, y: number];
-  opensMap?: number;
+  linkedMapId?: number;
   knowledge: TutorialStep[];
   action: TutorialStep[];
   reflection: TutorialStep[];
@@ -111,7 +111,7 @@ ${sound('notes.mp3')}`,
     Summary: 'Five more places, on a map of their own.',
     MarkerLabel: 'A',
     position: [0.633, 0.813],
-    opensMap: MORE_MAP_ID,
+    linkedMapId: MORE_MAP_ID,
     knowledge: [],
     action: [],
     reflection: [
