@@ -7,7 +7,7 @@ import { Icon, type IconName } from './Icon';
 import { textStyles } from './textStyles';
 
 type EmptyPageProps = {
-  /** A string. Pass an element if a part of the text can be pressed. */
+  /** Pass an element instead of a string if a part of the text can be pressed. */
   text: ReactNode;
   icon?: IconName;
   /** Shows `text` as an error message, which screen readers announce at once. */

@@ -71,7 +71,7 @@ export function TabPager({
     isBetweenPages.current = false;
     const expectedPage = targetPage.current ?? lastShown.current.selected;
     // When the content changes, a browser may restore an old scroll position. Unlike a swipe, this jumps to another
-    // page without any positions in between. Such a jump is undone.
+    // page without any positions in between, or away from the page to which the code is scrolling. Undo such a jump.
     const isJump =
       targetPage.current === undefined
         ? !wasBetweenPages

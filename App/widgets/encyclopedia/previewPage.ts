@@ -47,7 +47,7 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
   };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
   window.addEventListener('load', () => {
-    // A URL without a title has no preview. The title "Category:Snails" is not an article, but "Life:_A_Tale" is one.
+    // Only articles have a preview. The page "Category:Snails" is not an article, but "Life:_A_Tale" is one.
     const title = article.dataset.wpTitle;
     const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
     if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));

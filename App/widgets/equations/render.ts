@@ -56,7 +56,7 @@ const macros = {
   undergroup: ['\\underparen{#1}', 1],
   overlinesegment: ['\\overline{#1}', 1],
   underlinesegment: ['\\underline{#1}', 1],
-  // Greek capital letters that look like Latin ones.
+  // Greek capital letters that look like Latin ones: standard LaTeX has no commands for them.
   ...Object.fromEntries(
     'Alpha Α Beta Β Epsilon Ε Zeta Ζ Eta Η Iota Ι Kappa Κ Mu Μ Nu Ν Omicron Ο Rho Ρ Tau Τ Chi Χ'
       .split(/ (?=[A-Z])/)

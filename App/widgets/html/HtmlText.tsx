@@ -41,8 +41,8 @@ type HtmlTextProps = MediaFinder & {
   dom?: DOMProps;
 };
 
-// `:where` keeps the specificity of a rule at 0, so that rules without it, e.g. those for `:first-child`, override the
-// rule.
+// The part of a selector inside `:where()` has no specificity. So the rules for `:first-child` and `:last-child`, which
+// are outside of it, override the general margins.
 const CSS = `
 :where(.html-text) { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; line-height: 1.45; overflow-wrap: anywhere; user-select: text; -webkit-user-select: text; }
 :where(.html-text) :where(p, ul, ol, dl, pre, blockquote, table, figure) { margin: 0 0 .8em; }
@@ -79,7 +79,8 @@ function PageMedia({ element: { tag, attributes, style } }: { element: HtmlEleme
   const findUrl = useEffectEvent(
     async (online?: boolean) => url ?? findMediaUrl?.(src, tag, online),
   );
-  // If the file could not be loaded, look for it again when the app goes online or offline.
+  // Finds the URL on the first render. If the file can't be loaded from it, finds the URL again when the app goes
+  // online or offline.
   useEffect(() => {
     let isCurrent = true;
     void findUrl(isOnline).then((found) => isCurrent && setUrl(found));

@@ -30,8 +30,8 @@ const TOAST_STYLES: Record<ToastKind, { icon: IconName; color: string; backgroun
 /** If the window is at least this wide, toasts appear at the bottom left, where pages have no controls. */
 const WIDE_WINDOW_WIDTH = 768;
 /**
- * Width of the header's buttons on each side. In a window of little height, a toast appears between these buttons, over
- * the page's title, because it would cover other controls elsewhere.
+ * Width of the header's buttons on each side. If the window is short, toasts appear between these buttons, over the
+ * page's title: anywhere else, they would cover controls.
  */
 const HEADER_BUTTONS_WIDTH = 112;
 /** Minimum width of the window for a toast between the header's buttons. */

@@ -50,7 +50,8 @@ export function BottomList<Item>({
         .map((item) => <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />),
     [deferredItems, keyOf, watch, renderItem],
   );
-  // Starts the observer in a layout effect, which runs before the normal effects in which the rows register.
+  // The observer must exist before the rows register with it, which they do in normal effects. So it is created in a
+  // layout effect, which runs earlier.
   useLayoutEffect(() => start(scrollView.current?.getScrollableNode()), [start]);
 
   /**
@@ -153,8 +154,8 @@ function Row<Item>({ watch, item, renderItem }: RowProps<Item>) {
 }
 
 /**
- * Excludes the top element from scroll anchoring. Otherwise, the browser would keep it in view when older messages are
- * inserted below it, and the list would go on loading older ones.
+ * Excludes the element at the top of the list from scroll anchoring. Otherwise, the browser would keep this element in
+ * view when older messages are inserted below it, and the list would load more and more of them.
  */
 const NO_SCROLL_ANCHOR: object = { overflowAnchor: 'none' };
 

@@ -207,8 +207,8 @@ export function SwipeRow({
           </Touch>
         )}
       </Animated.View>
-      {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is over
-          the row. On devices without a mouse, it is always visible. */}
+      {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is
+          over the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
         isShown={(isMouseOver || !canHover) && !isOpenOrMoving}
@@ -264,7 +264,7 @@ const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
   buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
   content: { flexGrow: 1, backgroundColor: Colors.background, userSelect: 'none' },
-  // Vertically centred in a low row, and at the top of a high card.
+  // As high as the row, but at most 56 points: the icon is in the middle of a low row, and near the top of a high card.
   more: {
     position: 'absolute',
     top: 0,

@@ -23,7 +23,10 @@ type HtmlOfflineImageProps = {
   onPress?: () => void;
 };
 
-/** Minimum width of a picture for the text that is shown if the picture is missing. */
+/**
+ * If a picture is missing, a text of the same size replaces it. If the picture is not wider than this, the text gets
+ * the full width instead.
+ */
 const MIN_WIDTH_FOR_TEXT = 150;
 
 /** A picture within a text. It has its original size, but is never wider than the text or higher than the window. */
