@@ -52,10 +52,10 @@ const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = 
 };
 
 function filterAttributes(tag: string, givenAttributes: Record<string, string>) {
-  const known = ALLOWED_TAGS.get(tag);
+  const allowedNames = ALLOWED_TAGS.get(tag);
   const allowed: Record<string, string> = {};
   for (const [name, value] of Object.entries(givenAttributes)) {
-    if (!known?.has(name)) continue;
+    if (!allowedNames?.has(name)) continue;
     const rule = URL_ATTRIBUTES[name];
     const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
     const isLinkWithinText = name === 'href' && text.startsWith('#');
@@ -206,9 +206,9 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
       const parent = getInnermostTag();
       if (!element || !parent.children) return;
       if (element.tag === 'ol') numberItems(element);
-      const shown = replaceElement(element, style);
-      parent.children.push(shown);
-      if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
+      const finalElement = replaceElement(element, style);
+      parent.children.push(finalElement);
+      if (!MEDIA_TAGS.includes(finalElement.tag) && !finalElement.hasMedia) return;
       const enclosingTag = openTags.findLast((openTag) => openTag.element);
       if (enclosingTag?.element) enclosingTag.element.hasMedia = true;
     },

@@ -118,7 +118,7 @@ export function PullToRefresh({
         onBlur={() => setFocused(false)}
         style={[
           styles.disc,
-          isAtBottom ? styles.foot : styles.top,
+          isAtBottom ? styles.bottom : styles.top,
           { opacity: isShown ? 1 : 0, transform: [{ translateY: isShown ? translateY : 0 }] },
           !isShown && styles.hidden,
         ]}
@@ -160,6 +160,6 @@ const styles = StyleSheet.create({
     ...Look.largeShadow,
   },
   top: { top: 0 },
-  foot: { bottom: 0 },
+  bottom: { bottom: 0 },
   hidden: { pointerEvents: 'none' },
 });

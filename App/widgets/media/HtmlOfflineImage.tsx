@@ -58,7 +58,7 @@ export function HtmlOfflineImage({
     <OfflineImage
       {...props}
       offlineSource={Images.offline_image}
-      missing={<MissingPicture text={name} style={fitsText && sizeStyle} />}
+      errorContent={<MissingPicture text={name} style={fitsText && sizeStyle} />}
       lightbox={!onPress}
       resizeMode="contain"
       onSize={hasGivenSize ? undefined : pictureSize.onSize}

@@ -38,7 +38,7 @@ const MAX_CANVAS_PIXELS = 16_000_000;
 export function PdfPages({ url, onFail }: PdfPagesProps) {
   const [pages, setPages] = useState<PDFPageProxy[]>([]);
   const { zoom, ...zoomControls } = useZoom();
-  const failed = useEffectEvent(onFail);
+  const reportFailure = useEffectEvent(onFail);
   useEffect(() => {
     const task = getDocument({ url: url });
     const loadPages = async () => {
@@ -48,7 +48,7 @@ export function PdfPages({ url, onFail }: PdfPagesProps) {
         setPages((loaded) => [...loaded, page]);
       }
     };
-    loadPages().catch(() => !task.destroyed && failed());
+    loadPages().catch(() => !task.destroyed && reportFailure());
     return () => {
       setPages([]);
       void task.destroy();
