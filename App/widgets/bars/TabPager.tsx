@@ -35,7 +35,6 @@ export function TabPager({
   const reducesMotion = useReducedMotion();
   const scrollX = useRef(0);
   const lastShown = useRef({ selected, width: 0 });
-  /** Whether the scroll position is between two pages. */
   const isBetweenPages = useRef(false);
   /**
    * Index of the page to which the code is scrolling; undefined while the user swipes. The pages that are passed on the

@@ -158,7 +158,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
   },
   overTitle: { left: HEADER_BUTTONS_WIDTH, right: HEADER_BUTTONS_WIDTH },
-  // Leaves the offline banner uncovered.
+  // Keeps the toast above the offline banner, which is at the bottom of the page.
   bottom: { bottom: 40 + Look.space.m, alignItems: 'flex-start' },
   card: {
     flexDirection: 'row',

@@ -47,8 +47,8 @@ export function HtmlOfflineImage({
   const width = givenWidth ?? size?.width;
   const maxHeight = hasFixedHeight ? fixedHeight : window.height;
   const maxWidth = ratio && width && Math.min(width, maxHeight * ratio);
-  // If the size is still unknown after loading, the picture is missing. Then only reserve the height of the text that
-  // replaces the picture.
+  // While the picture is loading, reserve a fixed height. If its size is still unknown afterwards, it is missing: then
+  // only reserve the height of the text that replaces it.
   const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
     : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
