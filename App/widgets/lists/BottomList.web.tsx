@@ -138,16 +138,16 @@ type RowProps<Item> = {
  */
 function Row<Item>({ watch, item, renderItem }: RowProps<Item>) {
   const row = useRef<ComponentRef<typeof View>>(null);
-  const [farHeight, setFarHeight] = useState<number>();
+  const [placeholderHeight, setPlaceholderHeight] = useState<number>();
   useEffect(() => {
     const element: unknown = row.current;
     if (!(element instanceof Element)) return;
-    return watch(element, (isNear, height) => setFarHeight(isNear ? undefined : height));
+    return watch(element, (isNear, height) => setPlaceholderHeight(isNear ? undefined : height));
   }, [watch]);
-  const isNear = farHeight === undefined;
+  const isNear = placeholderHeight === undefined;
   const content = useMemo(() => isNear && renderItem(item), [isNear, item, renderItem]);
   return (
-    <View ref={row} style={!isNear && { height: farHeight }}>
+    <View ref={row} style={!isNear && { height: placeholderHeight }}>
       {content}
     </View>
   );

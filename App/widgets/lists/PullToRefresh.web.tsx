@@ -109,7 +109,7 @@ export function PullToRefresh({
   const offset = refreshing || isFocused ? Look.space.m : pullDistance - Look.minTouchSize;
   const translateY = isAtBottom ? -offset : offset;
   return (
-    <div ref={container} style={FRAME}>
+    <div ref={container} style={FRAME_STYLE}>
       <Touch
         aria-label="Refresh"
         aria-busy={refreshing}
@@ -139,7 +139,7 @@ export function PullToRefresh({
   );
 }
 
-const FRAME = {
+const FRAME_STYLE = {
   position: 'relative',
   display: 'flex',
   flexDirection: 'column',
