@@ -104,7 +104,7 @@ const decodeAccents = (text: string) =>
 const toSpeechInput = (mathml: string) =>
   encodeAccents(mathml)
     .replaceAll(' mathvariant="normal"', '')
-    // A raised ring means degrees: use the degree sign instead.
+    // Replaces a raised ring by the degree sign, which the speech engine reads as "degrees".
     .replace(/<msup>(<(\w+)[^>]*>[^<]*<\/\2>)<mo>&#x2218;<\/mo><\/msup>/g, '$1<mo>&#xB0;</mo>')
     // Consecutive letters are normally variables that are multiplied. If one has an accent (encoded as "qjx…"), mark
     // them as a word.

@@ -138,7 +138,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
       {isError && (
         <Touch
           aria-label="Hide message"
-          // Not focusable, because the toast disappears by itself, and the focus would be lost.
+          // Not focusable: when the toast disappears by itself, the focus would be lost.
           focusable={false}
           tabIndex={-1}
           onPress={() => setClosing(true)}

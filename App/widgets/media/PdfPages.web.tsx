@@ -127,7 +127,8 @@ const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
     canvas.style.width = '100%';
     const renderTask = page.render({ canvas, viewport });
     renderTask.promise.then(
-      // Replace the old canvas only when the new one is drawn. Until then, the old one is shown, scaled to the new size.
+      // Replace the old canvas only when the new one is drawn. Until then, the old one is shown, scaled to the new
+      // size.
       () => container.current?.replaceChildren(canvas),
       () => {},
     );
