@@ -119,7 +119,7 @@ function MathField({ initialText, onChange }: FieldProps) {
   );
 }
 
-const SIGNS = [
+const CHEMISTRY_SIGNS = [
   ['→', ' -> ', 'gives'],
   ['⇌', ' <=> ', 'is in equilibrium with'],
   ['+', ' + ', 'plus'],
@@ -173,7 +173,7 @@ function ChemistryField({ initialText, onChange }: FieldProps) {
         spellCheck={false}
       />
       <div className="keys">
-        {SIGNS.map(([label, sign, name]) => (
+        {CHEMISTRY_SIGNS.map(([label, sign, name]) => (
           <button key={sign} type="button" aria-label={name} onClick={() => insert(sign)}>
             {label}
           </button>
