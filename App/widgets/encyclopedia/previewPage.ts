@@ -39,8 +39,8 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
   const article = document.getElementById('article');
   const openFullPage = () => {
-    // Some encyclopedias other than Wikipedia forbid being shown in a frame. In a browser, the frame would stay empty, so
-    // the page shows a link that opens the article in a new tab.
+    // Some encyclopedias other than Wikipedia forbid being shown in a frame. In a browser, the frame would stay empty,
+    // so the page shows a link that opens the article in a new tab.
     if (window.ReactNativeWebView || /(^|\\.)wikipedia\\.org$/.test(article.hostname)) {
       sendToApp(article.href);
       location.href = article.href;
