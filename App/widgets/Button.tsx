@@ -8,7 +8,10 @@ export type ButtonKind = 'full' | 'primary' | 'plain' | 'danger' | 'text';
 
 export type ButtonProps = Omit<TouchProps, 'children' | 'style'> & {
   text: string;
-  /** `full`: the main button of a page or dialog. `plain`: the outlined button next to it. */
+  /**
+   * `full`: the main button of a page or dialog. `primary`: the same in a lighter blue. `plain`: an outlined button,
+   * often next to the main one. `text`: only text, without a background or border.
+   */
   kind?: ButtonKind;
   icon?: IconName;
   isPill?: boolean;

@@ -7,7 +7,7 @@ import { Icon, type IconName } from './Icon';
 import { textStyles } from './textStyles';
 
 type EmptyPageProps = {
-  /** A string. Pass an element if a part of the text can be pressed. */
+  /** Pass an element instead of a string if a part of the text can be pressed. */
   text: ReactNode;
   icon?: IconName;
   /** Shows `text` as an error message, which screen readers announce at once. */
@@ -38,7 +38,7 @@ export function EmptyPage({
       </View>
       {typeof text === 'string' ? <Text style={[styles.text, balancedLines]}>{text}</Text> : text}
       {(onRetry || children) && (
-        <View style={styles.help}>
+        <View style={styles.buttons}>
           {onRetry && <Button text={retryText} kind="plain" onPress={onRetry} />}
           {children}
         </View>
@@ -47,17 +47,19 @@ export function EmptyPage({
   );
 }
 
-type EmptyPartProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
+type EmptySectionProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
 
 /** A smaller `EmptyPage`, for an empty section of a page. */
-export const EmptySection = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
-  <View style={[styles.part, isFailed && styles.failed]}>
+export const EmptySection = ({ text, icon = 'inbox', isFailed, onRetry }: EmptySectionProps) => (
+  <View style={[styles.section, isFailed && styles.failed]}>
     <Icon
       name={isFailed ? 'cloud-alert' : icon}
       color={isFailed ? Look.errorColor : Look.iconColor}
     />
-    <Text style={styles.partText}>{text}</Text>
-    {onRetry && <Button text="Try again" kind="text" onPress={onRetry} style={styles.again} />}
+    <Text style={styles.sectionText}>{text}</Text>
+    {onRetry && (
+      <Button text="Try again" kind="text" onPress={onRetry} style={styles.retryButton} />
+    )}
   </View>
 );
 
@@ -80,7 +82,7 @@ const styles = StyleSheet.create({
   },
   failed: { backgroundColor: Look.tintRed },
   text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center', maxWidth: 320 },
-  part: {
+  section: {
     minHeight: 56,
     maxWidth: '100%',
     alignSelf: 'flex-start',
@@ -93,7 +95,7 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: Look.insetBackground,
   },
-  partText: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
-  again: { marginVertical: -Look.space.s, marginRight: -Look.space.m },
-  help: { width: '100%', maxWidth: 240, gap: Look.space.xs },
+  sectionText: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
+  retryButton: { marginVertical: -Look.space.s, marginRight: -Look.space.m },
+  buttons: { width: '100%', maxWidth: 240, gap: Look.space.xs },
 });

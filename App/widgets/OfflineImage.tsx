@@ -19,8 +19,8 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   offlineSource: ImageSourcePropType;
   offlineSourceResizeMode?: ImageResizeMode;
   /** Shown instead of the placeholder if the picture cannot be loaded although the app is online. */
-  missing?: ReactNode;
-  /** A press opens the picture in full screen. */
+  errorContent?: ReactNode;
+  /** Whether a press opens the picture in full screen. */
   lightbox?: boolean;
   /** Called with the original size of the picture when it is known, or with (0, 0) if the picture cannot be loaded. */
   onSize?: (width: number, height: number) => void;
@@ -29,7 +29,7 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
 /** Pictures are loaded when the app is idle, but after this time at the latest. */
 const MAX_IDLE_WAIT_MS = 300;
 
-/** A URL with this ending was built from a missing value, so there is no picture. */
+/** Some URLs are built by appending a file name that may be undefined. A URL with this ending has no picture. */
 const MISSING_VALUE_SUFFIX = 'undefined';
 
 /** Shows a picture from a server, or its downloaded copy if there is one. */
@@ -43,7 +43,7 @@ type PictureProps = Omit<OfflineImageProps, 'source'> & { url: string | null };
 function Picture({
   url,
   offlineSource,
-  missing,
+  errorContent,
   offlineSourceResizeMode,
   lightbox = false,
   onSize,
@@ -85,7 +85,7 @@ function Picture({
 
   // Remove the tint: it would turn the placeholder into a block of one colour.
   const placeholder = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
-  if (hasFailed && isOnline && missing) return missing;
+  if (hasFailed && isOnline && errorContent) return errorContent;
   if (!url || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
     return <Image {...props} {...placeholder} resizeMode={resizeMode} />;

@@ -41,7 +41,7 @@ export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
   const canRequest = permission?.canAskAgain && !permission.granted;
   useEffect(() => {
     if (canRequest) void requestPermission();
-    // Asks only once: if the user refuses, `canRequest` doesn't change, and the page shows a button that asks again.
+    // This effect asks only once. If the user refuses, the page shows a button that asks again or opens the settings.
   }, [canRequest, requestPermission]);
 
   // Check again when the user returns to the app: the permission may have been granted in the system settings.

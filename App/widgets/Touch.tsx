@@ -20,7 +20,10 @@ export type TouchProps = Omit<PressableProps, 'children' | 'style'> & {
   style?: StyleProp<ViewStyle>;
   /** Text that the control shows. It is the accessible name if `aria-label` is missing or is a test id. */
   visibleText?: string;
-  /** Darkened while the control is pressed or hovered. A function gets these states, and has to show them itself. */
+  /**
+   * Elements are darkened while the control is pressed or hovered. A function gets these two states instead, and has to
+   * show them itself.
+   */
   children: ReactNode | ((state: TouchState) => ReactNode);
 };
 

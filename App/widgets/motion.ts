@@ -25,7 +25,7 @@ export function useShowAnimation(isShown: boolean, onHidden?: () => void) {
   const notifyHidden = useEffectEvent(() => onHidden?.());
   const wasShown = useRef(false);
   useEffect(() => {
-    // A view that was never shown needs no animation. A long page has hundreds of them.
+    // Run no animation for a view that has not been shown yet: a long page has hundreds of such views.
     if (!isShown && !wasShown.current) return notifyHidden();
     wasShown.current = true;
     const animation = Animated.timing(progress, {

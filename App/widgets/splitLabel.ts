@@ -1,4 +1,4 @@
-/** Matches labels that are test ids, such as "loginBtn". All other labels are accessible names. */
+/** Matches test ids such as "loginBtn", which many controls get as their label instead of an accessible name. */
 const TEST_ID_PATTERN = /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+Btn$/;
 
 /** Accessible names of controls that show only an icon, by test id. */

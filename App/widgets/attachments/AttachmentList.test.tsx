@@ -6,8 +6,13 @@ import { RootReducer } from '../../shell/store/RootReducer';
 import type { Attachment } from '../../storage/submissions';
 import { AttachmentList, type AttachmentListProps } from './AttachmentList';
 
-const file = (type: string, name: string, id: number | null = null, size = 1536): Attachment => ({
-  id,
+type FileOptions = { id?: number; size?: number };
+const createFile = (
+  type: string,
+  name: string,
+  { id, size = 1536 }: FileOptions = {},
+): Attachment => ({
+  id: id ?? null,
   file: { type, uri: `a/${name}`, path: `file:///a/${name}`, size },
 });
 
@@ -31,12 +36,12 @@ test('attachments are grouped by kind, with the newest first and without duplica
   const equation = { EquationMML: '<math/>', uniqueId: 'u', EquationAccessibilityText: 'x' };
   renderList({
     attachments: [
-      file('doc', 'my plan.pdf', 3),
-      file('video', 'old.mp4', 1),
-      file('video', 'new.mp4', 2),
-      file('video', 'unsent.mp4'),
-      file('doc', 'my%20plan.pdf', 3),
-      file('strange', 'x.bin', 4),
+      createFile('doc', 'my plan.pdf', { id: 3 }),
+      createFile('video', 'old.mp4', { id: 1 }),
+      createFile('video', 'new.mp4', { id: 2 }),
+      createFile('video', 'unsent.mp4'),
+      createFile('doc', 'my%20plan.pdf', { id: 3 }),
+      createFile('strange', 'x.bin', { id: 4 }),
       equation,
     ],
     isEditAllowed: true,
@@ -56,12 +61,12 @@ test('attachments are grouped by kind, with the newest first and without duplica
 });
 
 test('only six files of the allowed types and sizes can be selected for sharing', () => {
-  const pictures = Array.from({ length: 7 }, (_, index) => file('image', `${index}.png`));
+  const pictures = Array.from({ length: 7 }, (_, index) => createFile('image', `${index}.png`));
   const sharedFiles = Object.fromEntries(pictures.slice(0, 6).map((each) => [each.file.uri, true]));
   const others = [
-    file('audio', 'song.mp3'),
-    file('video', 'long.mp4', null, 12 * 1024 * 1024),
-    file('image', 'empty.png', null, 0),
+    createFile('audio', 'song.mp3'),
+    createFile('video', 'long.mp4', { size: 12 * 1024 * 1024 }),
+    createFile('image', 'empty.png', { size: 0 }),
   ];
   const enabledCheckboxes = () =>
     screen

@@ -100,17 +100,17 @@ function EquationTile({ equation, onRemove, onWirisItem, isDeleteAllowed }: Equa
   );
 }
 
-const RULES = isAndroid
+const SHARING_RULES = isAndroid
   ? ['Facebook: Up to 6 images or videos', 'Twitter & Instagram: 1 image or video only']
   : [
       'Facebook: Up to 6 images or videos',
       'Twitter: Up 1 video or multiple images',
       'Instagram: 1 image or video only',
     ];
-const RULES_TEXT = [
+const SHARING_RULES_TEXT = [
   'You can share the following:',
   '',
-  ...RULES,
+  ...SHARING_RULES,
   '',
   'Each file must be less than 12 mb in size.',
 ].join('\n');
@@ -120,7 +120,9 @@ function ShareList({ attachments, sharedFiles, fontSize, onShare }: AttachmentLi
   const equations = attachments.filter(isEquation);
   return (
     <View>
-      <Text style={[textStyles.text, styles.rules, { fontSize: fontSize - 2 }]}>{RULES_TEXT}</Text>
+      <Text style={[textStyles.text, styles.rules, { fontSize: fontSize - 2 }]}>
+        {SHARING_RULES_TEXT}
+      </Text>
       {attachments.map((record, index) =>
         isFile(record) ? (
           <AttachmentItem

@@ -14,7 +14,10 @@ import { type ForumAttachment, toForumAttachment } from './ForumAttachment';
 import { useFilePicker } from './useFilePicker';
 
 type AttachmentPickerProps = {
-  /** Key of the draft to which the file is added. The key also contains the user's role. */
+  /**
+   * Key of the draft to which the file is added. While a file is still being processed for this draft, no other one can
+   * be picked, even if the page was closed and opened again.
+   */
   draftKey?: string;
   showAttachmentModal: boolean;
   addFile: (file: ForumAttachment) => void;

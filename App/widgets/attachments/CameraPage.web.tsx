@@ -25,7 +25,7 @@ export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {
   }, [stream]);
   useEffect(() => {
     if (!stopRecording) return;
-    const timer = setInterval(() => setSeconds((before) => before + 1), 1000);
+    const timer = setInterval(() => setSeconds((current) => current + 1), 1000);
     return () => clearInterval(timer);
   }, [stopRecording]);
 

@@ -55,7 +55,7 @@ export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
       </View>
       <Handle
         size={size}
-        onMove={(dx, dy) => setCrop((now) => moveCrop(now, dx, dy))}
+        onMove={(dx, dy) => setCrop((current) => moveCrop(current, dx, dy))}
         name="Part that is kept"
         style={cropPosition}
       />
@@ -63,7 +63,7 @@ export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
         <Handle
           key={corner.name}
           size={size}
-          onMove={(dx, dy) => setCrop((now) => moveCorner(now, corner, dx, dy))}
+          onMove={(dx, dy) => setCrop((current) => moveCorner(current, corner, dx, dy))}
           name={corner.name}
           style={{
             left: (corner.left ? crop.x : crop.x + crop.width) * size.width - Look.minTouchSize / 2,

@@ -61,7 +61,7 @@ export function ImageEditor({
       const nextTurns = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
       setPicture(await transformImage(url, { quarterTurns: nextTurns, maxSize: maxPreviewSize }));
       setQuarterTurns(nextTurns);
-      setCrop((now) => rotateCrop(now, isClockwise));
+      setCrop((current) => rotateCrop(current, isClockwise));
     });
   const finish = () =>
     void runWhileBusy(async () =>

@@ -25,7 +25,7 @@ import { timestampedName } from './timestampedName';
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
-const ACCEPTED = [...MEDIA_EXTENSIONS, ...DOCUMENT_EXTENSIONS];
+const ACCEPTED_EXTENSIONS = [...MEDIA_EXTENSIONS, ...DOCUMENT_EXTENSIONS];
 
 const baseNameOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g, '_');
 
@@ -53,7 +53,7 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
     ToastHelper.showError('Error', INVALID_FORMAT_ERROR);
     return null;
   }
-  if (ACCEPTED.includes(extension)) {
+  if (ACCEPTED_EXTENSIONS.includes(extension)) {
     const baseName = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
     return { type, uri, path: uri, name: `${baseName}.${extension}`, size };
   }
@@ -130,7 +130,7 @@ const GALLERY = 'Choose from Gallery...';
 const RECORD = 'Record Audio...';
 const LIBRARY = 'Choose from Library...';
 
-const SOURCES = {
+const MEDIA_SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
   video: { take: takeVideo, choose: chooseVideo },
 };
@@ -170,6 +170,6 @@ export async function addFile(
   const { title, camera, label } = DIALOG_TEXTS[origin][kind];
   const source = await showChoices(title, [camera, GALLERY], label);
   if (!source) return null;
-  const { take, choose } = SOURCES[kind];
+  const { take, choose } = MEDIA_SOURCES[kind];
   return source === GALLERY ? choose(isSameRole) : take();
 }

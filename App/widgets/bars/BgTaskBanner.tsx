@@ -4,7 +4,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts } from '../../shell/theme';
 
-/** Delay before the banner appears. Most tasks end sooner, and a short banner would only make the page jump. */
+/** Delay before the banner appears. Most tasks end sooner: for them, the banner would only make the page jump. */
 const BANNER_DELAY_MS = 500;
 
 export function BgTaskBanner() {

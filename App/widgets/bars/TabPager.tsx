@@ -35,7 +35,6 @@ export function TabPager({
   const reducesMotion = useReducedMotion();
   const scrollX = useRef(0);
   const lastShown = useRef({ selected, width: 0 });
-  /** Whether the scroll position is between two pages. */
   const isBetweenPages = useRef(false);
   /**
    * Index of the page to which the code is scrolling; undefined while the user swipes. The pages that are passed on the
@@ -71,7 +70,7 @@ export function TabPager({
     isBetweenPages.current = false;
     const expectedPage = targetPage.current ?? lastShown.current.selected;
     // When the content changes, a browser may restore an old scroll position. Unlike a swipe, this jumps to another
-    // page without any positions in between. Such a jump is undone.
+    // page without any positions in between, or away from the page to which the code is scrolling. Undo such a jump.
     const isJump =
       targetPage.current === undefined
         ? !wasBetweenPages

@@ -17,8 +17,8 @@ export function SandboxedFrame({ html, title, onMessage }: SandboxedFrameProps) 
       ref={frame}
       srcDoc={html}
       title={title}
-      // Without `allow-same-origin`, the page can't access the app's storage or DOM. Tabs that the page opens are
-      // normal ones.
+      // Without `allow-same-origin`, the page can't access the app's storage or DOM. Tabs that the page opens have no
+      // such restrictions.
       sandbox="allow-scripts allow-popups allow-popups-to-escape-sandbox"
       style={{ flex: 1, width: '100%', border: 0 }}
     />

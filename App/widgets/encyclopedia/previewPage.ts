@@ -39,7 +39,8 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
   const article = document.getElementById('article');
   const openFullPage = () => {
-    // Some encyclopedias other than Wikipedia forbid being shown in a frame: in a browser, the frame would stay empty.
+    // Some encyclopedias other than Wikipedia forbid being shown in a frame. In a browser, the frame would stay empty,
+    // so the page shows a link that opens the article in a new tab.
     if (window.ReactNativeWebView || /(^|\\.)wikipedia\\.org$/.test(article.hostname)) {
       sendToApp(article.href);
       location.href = article.href;
@@ -47,7 +48,7 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
   };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
   window.addEventListener('load', () => {
-    // A URL without a title has no preview. The title "Category:Snails" is not an article, but "Life:_A_Tale" is one.
+    // Only articles have a preview. The page "Category:Snails" is not an article, but "Life:_A_Tale" is one.
     const title = article.dataset.wpTitle;
     const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
     if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));

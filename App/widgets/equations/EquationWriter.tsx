@@ -49,7 +49,7 @@ const CSS = `${fonts}
 
 /** Matches a sign between the two sides of an equation, e.g. "=", "<" or the LaTeX command "\leq". */
 const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** Matches the LaTeX of a fraction, a root, an index or an exponent. These contain no such sign. */
+/** Matches the LaTeX of a fraction, a root, an index or an exponent. None of these contains a relation sign. */
 const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
 /**
@@ -119,7 +119,7 @@ function MathField({ initialText, onChange }: FieldProps) {
   );
 }
 
-const SIGNS = [
+const CHEMISTRY_SIGNS = [
   ['→', ' -> ', 'gives'],
   ['⇌', ' <=> ', 'is in equilibrium with'],
   ['+', ' + ', 'plus'],
@@ -173,7 +173,7 @@ function ChemistryField({ initialText, onChange }: FieldProps) {
         spellCheck={false}
       />
       <div className="keys">
-        {SIGNS.map(([label, sign, name]) => (
+        {CHEMISTRY_SIGNS.map(([label, sign, name]) => (
           <button key={sign} type="button" aria-label={name} onClick={() => insert(sign)}>
             {label}
           </button>

@@ -35,7 +35,7 @@ test.each(['\\frac{1}{', '\\nothing', '\\,', '\\quad', '~\\;\\quad'])(
 const toMathElement = (inner: string) =>
   `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
 
-test('an equation from another program can only be edited if the conversion loses nothing', () => {
+test('an equation from another program can only be edited if converting it to LaTeX loses nothing', () => {
   const plain = toMathElement(
     '<mfrac><mn>1</mn><mi>x</mi></mfrac><mo>+</mo><msqrt><mn>2</mn></msqrt>',
   );

@@ -56,7 +56,7 @@ const macros = {
   undergroup: ['\\underparen{#1}', 1],
   overlinesegment: ['\\overline{#1}', 1],
   underlinesegment: ['\\underline{#1}', 1],
-  // Greek capital letters that look like Latin ones.
+  // Greek capital letters that look like Latin ones: standard LaTeX has no commands for them.
   ...Object.fromEntries(
     'Alpha Α Beta Β Epsilon Ε Zeta Ζ Eta Η Iota Ι Kappa Κ Mu Μ Nu Ν Omicron Ο Rho Ρ Tau Τ Chi Χ'
       .split(/ (?=[A-Z])/)
@@ -104,7 +104,7 @@ const decodeAccents = (text: string) =>
 const toSpeechInput = (mathml: string) =>
   encodeAccents(mathml)
     .replaceAll(' mathvariant="normal"', '')
-    // A raised ring means degrees: use the degree sign instead.
+    // Replaces a raised ring by the degree sign, which the speech engine reads as "degrees".
     .replace(/<msup>(<(\w+)[^>]*>[^<]*<\/\2>)<mo>&#x2218;<\/mo><\/msup>/g, '$1<mo>&#xB0;</mo>')
     // Consecutive letters are normally variables that are multiplied. If one has an accent (encoded as "qjx…"), mark
     // them as a word.

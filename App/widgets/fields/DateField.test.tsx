@@ -41,7 +41,7 @@ test.each([
   ['time', '21:30', '2026-05-14 21:30', '21:30'],
   ['time', '', '2026-05-14 08:15', '08:15'],
 ] as const)(
-  'a %s field in which "%s" is typed has the value %s, and shows %s',
+  'a %s field ignores invalid input: after "%s" is typed, its value is %s, and it shows %s',
   (mode, typed, expectedValue, expectedText) => {
     render(<Form mode={mode} />);
     const field = screen.getByLabelText<HTMLInputElement>('When');

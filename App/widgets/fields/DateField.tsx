@@ -53,8 +53,8 @@ export function DateField({
   const open = () => {
     Keyboard.dismiss();
     const now = new Date();
-    // The current time on 1 January 2000 instead of today: on a day when daylight saving time starts, the picker would
-    // not offer one of the hours.
+    // For a time, the picker starts at the current time on 1 January 2000. With today's date, it would not offer all
+    // hours on the day when daylight saving time starts.
     const currentTime = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
     const initialDate = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : currentTime);
     if (isIos) setPicked(initialDate);

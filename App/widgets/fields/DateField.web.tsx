@@ -57,8 +57,8 @@ export function DateField({
     return latest && text > latest ? `Choose ${formatDate(latest)} or earlier.` : '';
   };
   /**
-   * The date in the format `pattern`, which covers the browser's own format. '' while the field has the focus, and if
-   * there is no `pattern`.
+   * The date in the format `pattern`. It is shown on top of the input, whose own text is then transparent. '' if there
+   * is no date or no `pattern`, and while the field has the focus.
    */
   const formattedDate = pattern && value && !isFocused ? format(value, pattern) : '';
   let color = value || isFocused ? 'black' : PLACEHOLDER_COLOR;

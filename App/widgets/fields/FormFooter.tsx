@@ -5,14 +5,19 @@ import { Button, type ButtonProps } from '../Button';
 import { Spinner } from '../Spinner';
 import { FieldError } from './FormTextInput';
 
-type FootButton = Pick<ButtonProps, 'text' | 'kind' | 'onPress'>;
-type FormFootProps = { error: string; isSaving: boolean; left: FootButton; right: FootButton };
+type FooterButton = Pick<ButtonProps, 'text' | 'kind' | 'onPress'>;
+type FormFooterProps = {
+  error: string;
+  isSaving: boolean;
+  left: FooterButton;
+  right: FooterButton;
+};
 
 /**
  * Error message and buttons at the end of a form. While the form is being saved, a spinner replaces the buttons. While
  * a picked picture is still being processed, the right button, which saves the form, is disabled.
  */
-export function FormFooter({ error, isSaving, left, right }: FormFootProps) {
+export function FormFooter({ error, isSaving, left, right }: FormFooterProps) {
   const isPicking = isFilePickerBusy.use();
   return (
     <>

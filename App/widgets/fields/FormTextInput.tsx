@@ -22,7 +22,7 @@ type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   error?: string;
   /** Marks the field as invalid if the error message is shown elsewhere, e.g. below the form. */
   isWrong?: boolean;
-  /** Always hides the text, without a button to show it: used for repeating a new password, to be typed from memory. */
+  /** Hides the text, without a button that shows it. For repeating a new password, which the user should remember. */
   isAlwaysMasked?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };

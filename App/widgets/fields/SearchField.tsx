@@ -18,13 +18,13 @@ type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> &
   labels?: { clear: string; search: string };
 };
 
-const LABELS = { clear: 'Clear', search: 'Search' };
+const DEFAULT_LABELS = { clear: 'Clear', search: 'Search' };
 
 export function SearchField({
   value,
   onChangeText,
   onSearch,
-  labels = LABELS,
+  labels = DEFAULT_LABELS,
   ...props
 }: SearchFieldProps) {
   const { testId, name } = splitLabel(

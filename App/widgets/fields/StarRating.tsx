@@ -45,7 +45,7 @@ export function StarRating({
       <View style={styles.row} role="img" aria-label={`${shownRating} of ${maxStars} stars`}>
         {stars.map(({ star, ...starProps }) => (
           <View key={star} style={{ marginHorizontal: starMargin }}>
-            <Star {...starProps} size={starSize} empty={starColorEmpty} />
+            <Star {...starProps} size={starSize} emptyColor={starColorEmpty} />
           </View>
         ))}
       </View>
@@ -65,20 +65,20 @@ export function StarRating({
           }}
           style={{ marginHorizontal: starMargin }}
         >
-          <Star {...starProps} size={starSize} empty={starColorEmpty} />
+          <Star {...starProps} size={starSize} emptyColor={starColorEmpty} />
         </Touch>
       ))}
     </View>
   );
 }
 
-type StarProps = { isHalf: boolean; color: string; empty: string; size: number };
+type StarProps = { isHalf: boolean; color: string; emptyColor: string; size: number };
 
-function Star({ isHalf, color, empty, size }: StarProps) {
+function Star({ isHalf, color, emptyColor, size }: StarProps) {
   if (!isHalf) return <Icon name="star" size={size} color={color} fill={color} />;
   return (
     <View>
-      <Icon name="star" size={size} color={empty} fill={empty} />
+      <Icon name="star" size={size} color={emptyColor} fill={emptyColor} />
       <View style={[styles.half, { width: size / 2 }]}>
         <Icon name="star" size={size} color={color} fill={color} />
       </View>

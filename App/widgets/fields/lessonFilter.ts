@@ -7,7 +7,7 @@ export type FilterField = keyof LessonFilter;
 
 /**
  * For each field of the filter, a function that reads the lesson's values for this field. Each feature has its own
- * functions, because its API has other names for the fields of a lesson.
+ * functions, because the features' APIs use different names for the fields of a lesson.
  */
 export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 

@@ -22,7 +22,7 @@ export const TextPiece = (text: TextPieceProps) =>
 function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
   const { fontScale } = useWindowDimensions();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  // Keep the first value: a changed setting should only affect texts that are opened later.
+  // Keep the setting's value from the first render: a change should only affect texts that are opened later.
   const [mayDownload] = useState(useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false);
   return (
     <HtmlText

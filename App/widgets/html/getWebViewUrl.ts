@@ -5,8 +5,8 @@ import { toDisplayUrl } from '../../platform/files/Utils';
 import { findLocalCopy } from '../media/useLocalCopy';
 
 /**
- * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, where pages in web
- * views are loaded by http.
+ * Whether a web view can load the app's local files. It never can on iOS, and not in the debug build for Android, which
+ * loads the pages of web views over HTTP.
  */
 const CAN_LOAD_LOCAL_FILES = isAndroid && !__DEV__;
 

@@ -32,7 +32,7 @@ test.each([
   ['a local file', 'file:///etc/passwd', undefined],
   ['an invalid URL', 'leaf', undefined],
 ])(
-  'a link to %s is opened by the expected handler, or ignored if its URL is not allowed',
+  'a link to %s is opened in the right place, or ignored if its URL is not allowed',
   (_, url, expected) => {
     const openedIn: string[] = [];
     vi.stubGlobal('open', () => void openedIn.push('system'));

@@ -147,9 +147,9 @@ test('a footnote is found by the id or the name of its element', () => {
   const text =
     '<p>Snails<a href="#n1">1</a></p><ol><li id="n1">Helix</li><li><a name="n2">2</a> Slugs</li></ol>';
   const nodes = parseHtml(text);
-  const note = (name: string) => renderNodes([findNote(nodes, name) ?? '']).textContent;
+  const getNoteText = (name: string) => renderNodes([findNote(nodes, name) ?? '']).textContent;
   expect(renderHtml(text).querySelector('a')?.getAttribute('href')).toBe('#n1');
-  expect(['n1', 'n2', 'n3'].map(note)).toEqual(['Helix', '2 Slugs', '']);
+  expect(['n1', 'n2', 'n3'].map(getNoteText)).toEqual(['Helix', '2 Slugs', '']);
 });
 
 test('a numbered list continues its numbers after a picture', () => {

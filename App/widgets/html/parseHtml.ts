@@ -27,15 +27,13 @@ export type HtmlElement = {
 export type HtmlNode = string | HtmlElement;
 
 /**
- * Maximum depth of nested elements. Normal texts are never nested deeper, and a browser would need very long for the
- * layout.
+ * Maximum depth of nested elements. Normal texts are never nested deeper, and a browser would need very long to lay out
+ * such a text.
  */
 const MAX_DEPTH = 200;
 const TOO_DEEP_ERROR = new Error('The text is nested too deeply');
 
-/**
- * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
- */
+/** Resolves a relative URL against `base`; other URLs stay unchanged. Returns '' if the result is invalid. */
 function toAbsoluteUrl(url: string, base: string) {
   if (url.startsWith('#')) return url;
   if (/^[a-z][a-z\d+.-]*:/i.test(url)) return url;
@@ -54,10 +52,10 @@ const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = 
 };
 
 function filterAttributes(tag: string, givenAttributes: Record<string, string>) {
-  const known = ALLOWED_TAGS.get(tag);
+  const allowedNames = ALLOWED_TAGS.get(tag);
   const allowed: Record<string, string> = {};
   for (const [name, value] of Object.entries(givenAttributes)) {
-    if (!known?.has(name)) continue;
+    if (!allowedNames?.has(name)) continue;
     const rule = URL_ATTRIBUTES[name];
     const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
     const isLinkWithinText = name === 'href' && text.startsWith('#');
@@ -125,7 +123,8 @@ function replaceElement(element: HtmlElement, originalStyle = ''): HtmlElement {
     return { tag: 'doc', attributes, children: [] };
   }
   if (tag === 'span' && originalStyle.includes('text-decoration: line-through')) {
-    // Set `textDecoration` again: if the span is also underlined, its own `textDecoration` would only draw that line.
+    // Also set `textDecoration`: if the span is underlined, too, its own value may be "underline", which would override
+    // the strike-through of the `s` tag.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
   if (tag === 'span' && originalStyle.includes('text-decoration: underline')) {
@@ -152,8 +151,8 @@ const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const TAGS_WITH_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
 /**
- * Makes the first letter of each block decide the block's direction. Used if a text has letters that are written from
- * right to left.
+ * Sets `dir="auto"` on each block, so that the browser takes the block's direction from its first letter. Only needed
+ * if the text has letters that are written from right to left.
  */
 function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
@@ -207,9 +206,9 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
       const parent = getInnermostTag();
       if (!element || !parent.children) return;
       if (element.tag === 'ol') numberItems(element);
-      const shown = replaceElement(element, style);
-      parent.children.push(shown);
-      if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
+      const finalElement = replaceElement(element, style);
+      parent.children.push(finalElement);
+      if (!MEDIA_TAGS.includes(finalElement.tag) && !finalElement.hasMedia) return;
       const enclosingTag = openTags.findLast((openTag) => openTag.element);
       if (enclosingTag?.element) enclosingTag.element.hasMedia = true;
     },

@@ -3,7 +3,7 @@
 
 const splitWords = (text: string) => text.trim().split(/\s+/);
 
-/** Removed together with their content. */
+/** Tags that are removed together with their content. */
 export const CUSTOM_IGNORED_TAGS = splitWords(`
   head script style title template frameset noframes noembed track embed object applet
   param canvas svg noscript xmp plaintext button datalist fieldset form input label legend meter
@@ -68,8 +68,8 @@ export const ALLOWED_TAGS = new Map([
 const SIDES = ['', '-top', '-right', '-bottom', '-left'];
 
 /**
- * Allowed CSS properties. The size, font, weight and alignment of text are not among them: the app and the user set
- * them.
+ * Allowed CSS properties. The size, font, weight and alignment of text can't be set in HTML: they follow the app's
+ * design and the text size that the user has selected.
  */
 export const ALLOWED_STYLES = new Set([
   ...splitWords('color background background-color font-style letter-spacing line-height'),

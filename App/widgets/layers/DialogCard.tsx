@@ -18,11 +18,11 @@ type DialogCardProps = {
   title?: string;
   text?: string;
   children?: ReactNode;
-  /** The safe button, e.g. "Cancel", comes first. */
+  /** Pass the safe button, e.g. "Cancel", first. */
   buttons?: readonly DialogButton[];
   /** Accessible name or test id, if it differs from the title. */
   'aria-label'?: string;
-  /** For a question or a warning, which screen readers announce as such. */
+  /** Set this for a question or a warning: screen readers then announce the dialog as an alert. */
   isAlert?: boolean;
 };
 

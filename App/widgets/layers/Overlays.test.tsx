@@ -32,7 +32,7 @@ test.each([
   ['the back button', 'Cancel', () => closeTopLayer()],
 ])(
   'when a dialog is closed with %s, the focus returns to the button that opened the dialog',
-  async (_, answer, press) => {
+  async (_, expectedChoice, closeDialog) => {
     let choice: Promise<string> | undefined;
     render(
       <Overlays>
@@ -50,8 +50,8 @@ test.each([
     expect(document.activeElement).toBe(button('Cancel'));
     expect(opener.closest('[inert]')).not.toBeNull();
 
-    act(() => void press());
-    expect(await choice).toBe(answer);
+    act(() => void closeDialog());
+    expect(await choice).toBe(expectedChoice);
     await waitFor(() => expect(document.activeElement).toBe(opener));
     expect(opener.closest('[inert]')).toBeNull();
   },

@@ -30,8 +30,8 @@ const TOAST_STYLES: Record<ToastKind, { icon: IconName; color: string; backgroun
 /** If the window is at least this wide, toasts appear at the bottom left, where pages have no controls. */
 const WIDE_WINDOW_WIDTH = 768;
 /**
- * Width of the header's buttons on each side. In a window of little height, a toast appears between these buttons, over
- * the page's title, because it would cover other controls elsewhere.
+ * Width of the header's buttons on each side. If the window is short, toasts appear between these buttons, over the
+ * page's title: anywhere else, they would cover controls.
  */
 const HEADER_BUTTONS_WIDTH = 112;
 /** Minimum width of the window for a toast between the header's buttons. */
@@ -138,7 +138,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
       {isError && (
         <Touch
           aria-label="Hide message"
-          // Not focusable, because the toast disappears by itself, and the focus would be lost.
+          // Not focusable: when the toast disappears by itself, the focus would be lost.
           focusable={false}
           tabIndex={-1}
           onPress={() => setClosing(true)}
@@ -158,7 +158,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
   },
   overTitle: { left: HEADER_BUTTONS_WIDTH, right: HEADER_BUTTONS_WIDTH },
-  // Leaves the offline banner uncovered.
+  // Keeps the toast above the offline banner, which is at the bottom of the page.
   bottom: { bottom: 40 + Look.space.m, alignItems: 'flex-start' },
   card: {
     flexDirection: 'row',

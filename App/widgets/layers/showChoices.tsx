@@ -13,7 +13,6 @@ type ChoicesProps = {
   choices: readonly string[];
   onChoose: (index: number) => void;
   onCancel: () => void;
-  /** Test id. */
   testId?: string;
 };
 

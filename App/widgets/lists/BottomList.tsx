@@ -34,7 +34,7 @@ export function BottomList<Item>({
         refreshControl={
           onRefresh && <PullToRefresh isAtBottom refreshing={refreshing} onRefresh={onRefresh} />
         }
-        // Keeps older messages in place for a user who is reading them when a new one arrives.
+        // When a new message arrives, the older ones that the user is reading stay in place.
         maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 100 }}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={100}

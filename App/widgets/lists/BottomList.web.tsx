@@ -50,7 +50,8 @@ export function BottomList<Item>({
         .map((item) => <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />),
     [deferredItems, keyOf, watch, renderItem],
   );
-  // Starts the observer in a layout effect, which runs before the normal effects in which the rows register.
+  // The observer must exist before the rows register with it, which they do in normal effects. So it is created in a
+  // layout effect, which runs earlier.
   useLayoutEffect(() => start(scrollView.current?.getScrollableNode()), [start]);
 
   /**
@@ -137,24 +138,24 @@ type RowProps<Item> = {
  */
 function Row<Item>({ watch, item, renderItem }: RowProps<Item>) {
   const row = useRef<ComponentRef<typeof View>>(null);
-  const [farHeight, setFarHeight] = useState<number>();
+  const [placeholderHeight, setPlaceholderHeight] = useState<number>();
   useEffect(() => {
     const element: unknown = row.current;
     if (!(element instanceof Element)) return;
-    return watch(element, (isNear, height) => setFarHeight(isNear ? undefined : height));
+    return watch(element, (isNear, height) => setPlaceholderHeight(isNear ? undefined : height));
   }, [watch]);
-  const isNear = farHeight === undefined;
+  const isNear = placeholderHeight === undefined;
   const content = useMemo(() => isNear && renderItem(item), [isNear, item, renderItem]);
   return (
-    <View ref={row} style={!isNear && { height: farHeight }}>
+    <View ref={row} style={!isNear && { height: placeholderHeight }}>
       {content}
     </View>
   );
 }
 
 /**
- * Excludes the top element from scroll anchoring. Otherwise, the browser would keep it in view when older messages are
- * inserted below it, and the list would go on loading older ones.
+ * Excludes the element at the top of the list from scroll anchoring. Otherwise, the browser would keep this element in
+ * view when older messages are inserted below it, and the list would load more and more of them.
  */
 const NO_SCROLL_ANCHOR: object = { overflowAnchor: 'none' };
 

@@ -42,7 +42,8 @@ export function ListRow({
       )}
       {left}
       <View style={styles.texts}>
-        {/* The title may have two lines in a row with e.g. a switch, which opens no page that shows the full title. */}
+        {/* A row with e.g. a switch at its end opens no page that shows the full title. So the title may have two
+            lines. */}
         <Text style={isStrong ? textStyles.strong : textStyles.text} numberOfLines={right ? 2 : 1}>
           {title}
         </Text>

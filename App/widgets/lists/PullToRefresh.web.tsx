@@ -109,7 +109,7 @@ export function PullToRefresh({
   const offset = refreshing || isFocused ? Look.space.m : pullDistance - Look.minTouchSize;
   const translateY = isAtBottom ? -offset : offset;
   return (
-    <div ref={container} style={FRAME}>
+    <div ref={container} style={FRAME_STYLE}>
       <Touch
         aria-label="Refresh"
         aria-busy={refreshing}
@@ -118,7 +118,7 @@ export function PullToRefresh({
         onBlur={() => setFocused(false)}
         style={[
           styles.disc,
-          isAtBottom ? styles.foot : styles.top,
+          isAtBottom ? styles.bottom : styles.top,
           { opacity: isShown ? 1 : 0, transform: [{ translateY: isShown ? translateY : 0 }] },
           !isShown && styles.hidden,
         ]}
@@ -139,7 +139,7 @@ export function PullToRefresh({
   );
 }
 
-const FRAME = {
+const FRAME_STYLE = {
   position: 'relative',
   display: 'flex',
   flexDirection: 'column',
@@ -160,6 +160,6 @@ const styles = StyleSheet.create({
     ...Look.largeShadow,
   },
   top: { top: 0 },
-  foot: { bottom: 0 },
+  bottom: { bottom: 0 },
   hidden: { pointerEvents: 'none' },
 });

@@ -11,8 +11,8 @@ export const ScrollToNewestButton = ({ onPress }: { onPress: () => void }) => (
     color={Colors.white}
     iconColor={Colors.darkBlue}
     onPress={onPress}
-    style={styles.place}
+    style={styles.position}
   />
 );
 
-const styles = StyleSheet.create({ place: { right: Look.space.m, bottom: Look.space.s } });
+const styles = StyleSheet.create({ position: { right: Look.space.m, bottom: Look.space.s } });

@@ -83,7 +83,7 @@ export function SwipeRow({
   const restoreFocus = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);
   const reducesMotion = useReducedMotion();
-  const width = actions.length * buttonWidth;
+  const totalButtonWidth = actions.length * buttonWidth;
 
   const { open, close, closeAtOnce, panResponder } = useMemo(() => {
     let isNowOpen = false;
@@ -106,7 +106,7 @@ export function SwipeRow({
       isNowOpen = true;
       setOpenOrMoving(true);
       setOpen(true);
-      slideTo(-width);
+      slideTo(-totalButtonWidth);
     }
 
     function closeAtOnce() {
@@ -119,8 +119,8 @@ export function SwipeRow({
 
     const release = (distance: number, speed: number) => {
       ignoreNextClick();
-      const endX = (isNowOpen ? -width : 0) + distance;
-      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : endX < -width / 2;
+      const endX = (isNowOpen ? -totalButtonWidth : 0) + distance;
+      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : endX < -totalButtonWidth / 2;
       if (shouldOpen) open();
       else close();
     };
@@ -131,13 +131,15 @@ export function SwipeRow({
         (dx < 0 || isNowOpen),
       onPanResponderGrant: () => setOpenOrMoving(true),
       onPanResponderMove: (_, { dx }) =>
-        translateX.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
+        translateX.setValue(
+          Math.min(0, Math.max(-totalButtonWidth, (isNowOpen ? -totalButtonWidth : 0) + dx)),
+        ),
       onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
       onPanResponderTerminate: () => (isNowOpen ? open() : close()),
       onPanResponderTerminationRequest: () => false,
     });
     return { open, close, closeAtOnce, panResponder };
-  }, [translateX, width, reducesMotion]);
+  }, [translateX, totalButtonWidth, reducesMotion]);
 
   useLayoutEffect(() => closeAtOnce, [closeAtOnce, itemId]);
 
@@ -207,8 +209,8 @@ export function SwipeRow({
           </Touch>
         )}
       </Animated.View>
-      {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is over
-          the row. On devices without a mouse, it is always visible. */}
+      {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is
+          over the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
         isShown={(isMouseOver || !canHover) && !isOpenOrMoving}
@@ -264,7 +266,7 @@ const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
   buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
   content: { flexGrow: 1, backgroundColor: Colors.background, userSelect: 'none' },
-  // Vertically centred in a low row, and at the top of a high card.
+  // As high as the row, but at most 56 points: the icon is in the middle of a low row, and near the top of a high card.
   more: {
     position: 'absolute',
     top: 0,

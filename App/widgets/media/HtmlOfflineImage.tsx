@@ -23,7 +23,10 @@ type HtmlOfflineImageProps = {
   onPress?: () => void;
 };
 
-/** Minimum width of a picture for the text that is shown if the picture is missing. */
+/**
+ * If a picture is missing, a text of the same size replaces it. If the picture is not wider than this, the text gets
+ * the full width instead.
+ */
 const MIN_WIDTH_FOR_TEXT = 150;
 
 /** A picture within a text. It has its original size, but is never wider than the text or higher than the window. */
@@ -44,8 +47,8 @@ export function HtmlOfflineImage({
   const width = givenWidth ?? size?.width;
   const maxHeight = hasFixedHeight ? fixedHeight : window.height;
   const maxWidth = ratio && width && Math.min(width, maxHeight * ratio);
-  // If the size is still unknown after loading, the picture is missing. Then only reserve the height of the text that
-  // replaces the picture.
+  // While the picture is loading, reserve a fixed height. If its size is still unknown afterwards, it is missing: then
+  // only reserve the height of the text that replaces it.
   const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
     : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
@@ -55,7 +58,7 @@ export function HtmlOfflineImage({
     <OfflineImage
       {...props}
       offlineSource={Images.offline_image}
-      missing={<MissingPicture text={name} style={fitsText && sizeStyle} />}
+      errorContent={<MissingPicture text={name} style={fitsText && sizeStyle} />}
       lightbox={!onPress}
       resizeMode="contain"
       onSize={hasGivenSize ? undefined : pictureSize.onSize}

@@ -7,16 +7,16 @@ export type NativeVideoPlayerProps = { url: string; onFail: () => void };
 
 export function NativeVideoPlayer({ url, onFail }: NativeVideoPlayerProps) {
   const player = useVideoPlayer(url, (videoPlayer) => videoPlayer.play());
-  const failed = useEffectEvent(onFail);
+  const reportFailure = useEffectEvent(onFail);
   useEffect(() => {
     const subscription = player.addListener('statusChange', ({ status }) => {
-      if (status === 'error') failed();
+      if (status === 'error') reportFailure();
     });
     return () => subscription.remove();
   }, [player]);
   useEffect(() => {
-    const unplugged = onUnplugged(() => player.pause());
-    return () => unplugged?.remove();
+    const subscription = onUnplugged(() => player.pause());
+    return () => subscription?.remove();
   }, [player]);
   return <VideoView player={player} contentFit="contain" nativeControls style={styles.video} />;
 }

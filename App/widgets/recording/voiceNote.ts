@@ -78,7 +78,10 @@ export function createVoiceNote() {
   return {
     get: state.get,
     listen: state.listen,
-    /** Opens the microphone. Returns false if the user doesn't allow it, and throws if it is blocked or missing. */
+    /**
+     * Opens the microphone. On phones, returns false if the user refuses the permission but can be asked again. Throws
+     * if the microphone is blocked or missing, and in the browser also if the user refuses.
+     */
     open: async () => {
       const opened = await openRecorder();
       if (isClosed) opened?.release();
