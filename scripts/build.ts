@@ -63,7 +63,7 @@ function addServiceWorker() {
   const files = filesIn(DIST)
     .map((file) => file.slice(DIST.length).replaceAll('\\', '/'))
     .filter((file) => !/^\/(sw\.js|metadata\.json|index\.html|settings\.json)$|\.map$/.test(file))
-    // Never loaded, because the page takes SQLite from the script of the database worker.
+    // Leaves out a script that is never loaded, because the page takes SQLite from the script of the database worker.
     .filter((file) => !/\/loadSqlite-/.test(file));
   const hashes = ['/', ...files].map((file) => [
     file,
