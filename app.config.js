@@ -52,7 +52,7 @@ const cameraNotRequired = (config) =>
     return manifest;
   });
 
-const HANDLE_LINKS = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+const LINK_HANDLING_CODE = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
     if (isBack || savedInstanceState != null) intent = android.content.Intent()
     addOnNewIntentListener { intent = it }
 `;
@@ -65,8 +65,8 @@ const HANDLE_LINKS = `    val isBack = (intent.flags and android.content.Intent.
 const ignoreOldLinks = (config) =>
   withMainActivity(config, ({ modResults, ...rest }) => {
     const contents = modResults.contents
-      .replace(HANDLE_LINKS, '')
-      .replace(/^ *super\.onCreate\(/m, (start) => HANDLE_LINKS + start);
+      .replace(LINK_HANDLING_CODE, '')
+      .replace(/^ *super\.onCreate\(/m, (start) => LINK_HANDLING_CODE + start);
     return { ...rest, modResults: { ...modResults, contents } };
   });
 

@@ -40,7 +40,7 @@ export type MeshEvents = {
  *   must also request them at runtime, as deviceChecks.ts does for the location.
  */
 export type MeshKit = {
-  init(inBackground: boolean): Promise<{ ok: boolean }>;
+  init(runsInBackground: boolean): Promise<{ ok: boolean }>;
   /** Returns before the kit has started. Send messages only after the event `onEvent` with the code `KIT_STARTED`. */
   start(): void;
   stop(): void;

@@ -4,7 +4,7 @@ import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 
  * Longer texts are stored in several pieces, because an entry of the secure store can have only 2048 bytes. The texts
  * are ASCII (JSON with tokens), so each character has one byte.
  */
-const PIECE_LENGTH = 2000;
+const MAX_PIECE_LENGTH = 2000;
 
 /**
  * `AFTER_FIRST_UNLOCK` allows writing while the phone is locked. This is needed because a push message may start the
@@ -44,10 +44,10 @@ export async function writeSecret(name: string, text: string): Promise<void> {
   const oldPieces = await readPieceInfo(name);
   const newPieces = {
     version: oldPieces.version + 1,
-    count: Math.ceil(text.length / PIECE_LENGTH),
+    count: Math.ceil(text.length / MAX_PIECE_LENGTH),
   };
   for (let i = 0; i < newPieces.count; i++) {
-    const piece = text.slice(i * PIECE_LENGTH, (i + 1) * PIECE_LENGTH);
+    const piece = text.slice(i * MAX_PIECE_LENGTH, (i + 1) * MAX_PIECE_LENGTH);
     await setEntry(pieceName(name, newPieces.version, i), piece);
   }
   await setEntry(name, `${newPieces.version}:${newPieces.count}`);

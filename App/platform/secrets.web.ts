@@ -58,9 +58,9 @@ let restoreSqliteFile = () => {
  * Sets the function that restores the SQLite file after the browser has deleted it. Browsers delete all data of a site
  * together, but only IndexedDB reports the deletion.
  */
-export function onStorageDeleted(work: () => void): void {
-  restoreSqliteFile = work;
-  if (wasDeletedBefore) work();
+export function onStorageDeleted(restoreFile: () => void): void {
+  restoreSqliteFile = restoreFile;
+  if (wasDeletedBefore) restoreFile();
   wasDeletedBefore = false;
   openDatabase().catch(() => {});
 }
@@ -131,7 +131,7 @@ async function readEntry<Value>(name: string): Promise<Value | undefined> {
 const MAX_TRIES = 5;
 
 /** Resolves when the change is on the disk. Tries again if the browser deletes the database while writing. */
-const changeEntries = (work: (entries: IDBObjectStore) => void): Promise<void> =>
+const changeEntries = (change: (entries: IDBObjectStore) => void): Promise<void> =>
   retryWhileLocked(async () => {
     // After the user has cleared the site's data, don't create a new database. If the old database is still open, this
     // change may be written to it, because the browser will delete both.
@@ -139,7 +139,7 @@ const changeEntries = (work: (entries: IDBObjectStore) => void): Promise<void> =
     const database = await openDatabase();
     try {
       const transaction = database.transaction(TABLE_NAME, 'readwrite', { durability: 'strict' });
-      work(transaction.objectStore(TABLE_NAME));
+      change(transaction.objectStore(TABLE_NAME));
       await Promise.race([
         commitNow(transaction),
         new Promise<void>((resolve, reject) => {

@@ -42,12 +42,12 @@ export function create(base: string) {
         path`/users/feature/${feature}/tier`,
         accountHeaders(token, roleKey),
       ),
-    getAccountInfoByQrCode: (scanned: string, token: Token) =>
+    getAccountInfoByQrCode: (qrCodeText: string, token: Token) =>
       send.record<{ Id: number; Email: string }>(
         'POST',
         '/api/accounts/qr',
         bearer(token),
-        scanned,
+        qrCodeText,
       ),
 
     register: (

@@ -12,7 +12,7 @@ const ACCEPTED_TYPES: Record<FileKind, string> = {
 };
 
 /** Keeps a reference to the file input: Safari garbage-collects an unreferenced one, and the chosen file is lost. */
-let openInput: HTMLInputElement;
+let currentInput: HTMLInputElement;
 
 /**
  * Before version 113, Chromium sends no event when the user cancels. Such versions are still used: 109 is the last one
@@ -34,8 +34,8 @@ const chooseFile = (accept: string) =>
     const onDialogClosed = () => void setTimeout(resolve, CHANGE_EVENT_DELAY_MS);
     const onDialogOpened = () => addEventListener('pointerdown', onDialogClosed, { once: true });
     if (sendsNoCancelEvent()) addEventListener('blur', onDialogOpened, { once: true });
-    openInput = input;
-    openInput.click();
+    currentInput = input;
+    currentInput.click();
   });
 
 /** Returns a copy of the chosen file, because its object URL is only valid until the page closes. Null if cancelled. */
