@@ -48,8 +48,8 @@ async function hasExpectedHash(path, reply) {
 }
 
 /**
- * Files are written one after the other, and none after an error: if the disk is full and several writes fail at once,
- * Chromium may become unable to write at all. The next service worker tries again.
+ * Files are written one after the other. After an error, no further file is written: if several writes fail on a full
+ * disk, Chromium may become unable to write at all. The next service worker tries again.
  */
 let lastWrite = Promise.resolve();
 

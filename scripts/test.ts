@@ -16,13 +16,16 @@ const total: Count = { passed: 0, failed: 0 };
 const failures: Failure[] = [];
 const reportFolder = mkdtempSync(join(tmpdir(), 'tiro-'));
 
-/** Runs a program. Its output is only shown if it fails without a report that `read` can read. */
+/**
+ * Runs a program and counts its results, which `readOutcome` reads from the program's report. The program's output is only
+ * shown if it fails without a report of failed tests.
+ */
 async function runCheck(
   name: string,
   command: string[],
   rerunCommand: string,
   env: Record<string, string | undefined> = {},
-  read?: () => Outcome | undefined,
+  readOutcome?: () => Outcome | undefined,
 ) {
   const started = Date.now();
   const [program = '', ...args] = command;
@@ -38,7 +41,7 @@ async function runCheck(
     child.on('close', (code) => done(code === 0));
     child.on('error', () => done(false));
   });
-  const outcome = read?.() ?? { passed: ok ? 1 : 0, failed: ok ? 0 : 1 };
+  const outcome = readOutcome?.() ?? { passed: ok ? 1 : 0, failed: ok ? 0 : 1 };
   total.passed += outcome.passed;
   total.failed += outcome.failed || (ok ? 0 : 1);
   console.log(`${ok ? '✓' : '✗'} ${name}, ${Math.round((Date.now() - started) / 1000)} s`);
