@@ -17,8 +17,8 @@ const failures: Failure[] = [];
 const reportFolder = mkdtempSync(join(tmpdir(), 'tiro-'));
 
 /**
- * Runs a program and counts its results, which `readOutcome` reads from the program's report. The program's output is only
- * shown if it fails without a report of failed tests.
+ * Runs a program and adds its results to `total`. `readOutcome` reads them from the program's report; without it, the
+ * program counts as one test. The output is only shown if the program fails without reporting a failed test.
  */
 async function runCheck(
   name: string,
