@@ -52,21 +52,21 @@ const cameraNotRequired = (config) =>
     return manifest;
   });
 
-const HANDLE_LINKS = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+const LINK_HANDLING_CODE = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
     if (isBack || savedInstanceState != null) intent = android.content.Intent()
     addOnNewIntentListener { intent = it }
 `;
 /**
- * Changes in two cases which link the app gets from Android:
- * - When the user returns to an app that Android has ended, Android reports again the link or push message that first
- *   started the app. This code removes it.
- * - A link that arrives while the app is still starting would be lost. This code puts it in place of the first link.
+ * Adds code to the Android app that corrects in two cases with which link the app starts:
+ * - If Android has ended the app and the user returns to it, Android again reports the link or push message that first
+ *   started the app. The code removes it.
+ * - A link that arrives while the app is still starting would be lost. The code puts it in place of the first link.
  */
 const ignoreOldLinks = (config) =>
   withMainActivity(config, ({ modResults, ...rest }) => {
     const contents = modResults.contents
-      .replace(HANDLE_LINKS, '')
-      .replace(/^ *super\.onCreate\(/m, (start) => HANDLE_LINKS + start);
+      .replace(LINK_HANDLING_CODE, '')
+      .replace(/^ *super\.onCreate\(/m, (start) => LINK_HANDLING_CODE + start);
     return { ...rest, modResults: { ...modResults, contents } };
   });
 

@@ -42,15 +42,18 @@ export function findBrowser(browser: Browser = 'CHROMIUM') {
 /**
  * Installs missing browsers and returns the path of Chromium. If there is none, prints an error and returns undefined.
  */
-export function installBrowsers(...others: Browser[]) {
-  const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
+export function installBrowsers(...otherBrowsers: Browser[]) {
+  const missingBrowsers = (['CHROMIUM', ...otherBrowsers] as const).filter(
+    (browser) => !findBrowser(browser),
+  );
   const run = (program: string, ...args: string[]) => {
     console.log(`${program} ${args.join(' ')} …`);
     spawnSync(program, args, { stdio: 'ignore' });
   };
-  if (missing.length && process.getuid?.() === 0) {
+  if (missingBrowsers.length && process.getuid?.() === 0) {
     run('apt-get', 'update');
-    for (const browser of missing) run('apt-get', 'install', '-y', BROWSERS[browser].package);
+    for (const browser of missingBrowsers)
+      run('apt-get', 'install', '-y', BROWSERS[browser].package);
   }
   if (!findBrowser()) run('node_modules/.bin/playwright', 'install', 'chromium');
   const installed = findBrowser();

@@ -63,7 +63,7 @@ function addServiceWorker() {
   const files = filesIn(DIST)
     .map((file) => file.slice(DIST.length).replaceAll('\\', '/'))
     .filter((file) => !/^\/(sw\.js|metadata\.json|index\.html|settings\.json)$|\.map$/.test(file))
-    // Never loaded, because the page takes SQLite from the script of the database worker.
+    // Leaves out a script that is never loaded, because the page takes SQLite from the script of the database worker.
     .filter((file) => !/\/loadSqlite-/.test(file));
   const hashes = ['/', ...files].map((file) => [
     file,
@@ -128,19 +128,20 @@ function joinScripts() {
   const [mainPath = ''] = /\/_expo[^"]*\/index-[^"]*/.exec(html) ?? [];
   let mainScript = readFileSync(join(DIST, mainPath), 'utf8');
   for (const [title, pattern] of Object.entries(JOINED_SCRIPTS)) {
-    const lists = (mainScript.match(/\["\/_expo[^\]]*\]/g) ?? []).filter((list) =>
+    const scriptLists = (mainScript.match(/\["\/_expo[^\]]*\]/g) ?? []).filter((list) =>
       pattern.test(list),
     );
-    if (!lists.length) throw new Error(`No scripts were found that come together: ${pattern}`);
-    const paths = [...new Set(lists.flatMap((list): string[] => JSON.parse(list)))];
+    if (!scriptLists.length)
+      throw new Error(`No scripts were found that come together: ${pattern}`);
+    const paths = [...new Set(scriptLists.flatMap((list): string[] => JSON.parse(list)))];
     const scripts = paths.map((path) => readFileSync(join(DIST, path), 'utf8'));
     // Marks all joined scripts as loaded, so that the app doesn't load them again one by one.
     const markAsLoaded = `for (const path of ${JSON.stringify(paths)}) __expo_chunk_completion__.add(location.origin + path);`;
     const joined = [...scripts, markAsLoaded].join('\n');
     const name = scriptPath(title, joined);
     writeFileSync(join(DIST, name), joined);
-    for (const list of lists) mainScript = mainScript.replace(list, JSON.stringify([name]));
-    for (const chunk of paths.filter((each) => pattern.test(each))) rmSync(join(DIST, chunk));
+    for (const list of scriptLists) mainScript = mainScript.replace(list, JSON.stringify([name]));
+    for (const path of paths.filter((each) => pattern.test(each))) rmSync(join(DIST, path));
   }
   // The main script was changed, so it needs a new name: browsers cache a script by its name and never reload it.
   rmSync(join(DIST, mainPath));

@@ -6,8 +6,8 @@ window.early.settings.catch(() => {});
 // Makes the browser prepare IndexedDB, which takes a while. The app then reads the user's tokens from it.
 window.indexedDB?.databases?.().catch(() => {});
 
-// Whether the app has no data in this browser yet. If so, the app loads SQLite only after the first page, because there
-// is no data to read, and SQLite is as large as the whole first page.
+// Returns whether the app has no data in this browser yet. If it has data, this opens the database at once. Otherwise
+// the app loads SQLite only after the first page, because SQLite is as large as the whole first page.
 async function isNew() {
   let isEmpty = false;
   try {

@@ -14,15 +14,18 @@ type Outcome = Count & { failures?: Failure[] };
 
 const total: Count = { passed: 0, failed: 0 };
 const failures: Failure[] = [];
-const reports = mkdtempSync(join(tmpdir(), 'tiro-'));
+const reportFolder = mkdtempSync(join(tmpdir(), 'tiro-'));
 
-/** Runs a program. Its output is only shown if it fails without a report that `read` can read. */
+/**
+ * Runs a program and adds its results to `total`. `readOutcome` reads them from the program's report; without it, the
+ * program counts as one test. The output is only shown if the program fails without reporting a failed test.
+ */
 async function runCheck(
   name: string,
   command: string[],
   rerunCommand: string,
   env: Record<string, string | undefined> = {},
-  read?: () => Outcome | undefined,
+  readOutcome?: () => Outcome | undefined,
 ) {
   const started = Date.now();
   const [program = '', ...args] = command;
@@ -38,7 +41,7 @@ async function runCheck(
     child.on('close', (code) => done(code === 0));
     child.on('error', () => done(false));
   });
-  const outcome = read?.() ?? { passed: ok ? 1 : 0, failed: ok ? 0 : 1 };
+  const outcome = readOutcome?.() ?? { passed: ok ? 1 : 0, failed: ok ? 0 : 1 };
   total.passed += outcome.passed;
   total.failed += outcome.failed || (ok ? 0 : 1);
   console.log(`${ok ? '✓' : '✗'} ${name}, ${Math.round((Date.now() - started) / 1000)} s`);
@@ -77,20 +80,20 @@ type Suite = {
     tests: { results: { errors: { message?: string }[] }[] }[];
   }[];
 };
-type JourneyReport = { stats: { expected: number; flaky: number; unexpected: number } } & Suite;
+type EndToEndReport = { stats: { expected: number; flaky: number; unexpected: number } } & Suite;
 
 const readReport = <Report>(file: string): Report | undefined =>
   existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
 
 function unitOutcome(): Outcome | undefined {
-  const report = readReport<UnitReport>(unitReport);
+  const report = readReport<UnitReport>(unitReportFile);
   if (!report) return undefined;
   const found = report.testResults.flatMap(({ name, message, assertionResults }) => {
     const file = relative('', name);
-    const broken = assertionResults.filter(({ status }) => status === 'failed');
+    const failedTests = assertionResults.filter(({ status }) => status === 'failed');
     const rerunCommand = `npm run unit -- ${file}`;
-    if (broken.length === 0 && message) return [{ title: file, rerunCommand, message }];
-    return broken.map(({ title, failureMessages }) => ({
+    if (failedTests.length === 0 && message) return [{ title: file, rerunCommand, message }];
+    return failedTests.map(({ title, failureMessages }) => ({
       title,
       rerunCommand: `${rerunCommand} -t ${JSON.stringify(title)}`,
       message: failureMessages.join('\n'),
@@ -104,8 +107,8 @@ const specsIn = ({ suites = [], specs = [] }: Suite): NonNullable<Suite['specs']
   ...suites.flatMap(specsIn),
 ];
 
-function journeyOutcome(): Outcome | undefined {
-  const report = readReport<JourneyReport>(journeyReport);
+function endToEndOutcome(): Outcome | undefined {
+  const report = readReport<EndToEndReport>(endToEndReportFile);
   if (!report) return undefined;
   const found = specsIn(report)
     .filter(({ ok }) => !ok)
@@ -121,14 +124,14 @@ function journeyOutcome(): Outcome | undefined {
   return { passed: expected + flaky, failed: unexpected, failures: found };
 }
 
-const unitReport = join(reports, 'unit.json');
-const journeyReport = join(reports, 'journeys.json');
+const unitReportFile = join(reportFolder, 'unit.json');
+const endToEndReportFile = join(reportFolder, 'journeys.json');
 const exportPhoneApps = ['export', '--platform', 'android', '--platform', 'ios', '--output-dir'];
 
 await Promise.all([
   runCheck(
     'Android and iOS bundles',
-    [bin('expo'), ...exportPhoneApps, join(reports, 'phones')],
+    [bin('expo'), ...exportPhoneApps, join(reportFolder, 'phones')],
     'npx expo export --platform android --platform ios',
   ),
   runCheck('types', npm('typecheck'), 'npm run typecheck'),
@@ -137,7 +140,7 @@ await Promise.all([
 // Runs after the checks above, not together with them, because some tests time out on a busy processor.
 await runCheck(
   'unit tests',
-  [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
+  [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReportFile}`],
   'npm run unit',
   {},
   unitOutcome,
@@ -155,14 +158,14 @@ if (browser) {
     [bin('playwright'), 'test', '--reporter=line,json'],
     'npx playwright test',
     // Removes NO_COLOR, because Playwright sets FORCE_COLOR, and Node prints a warning if a process has both variables.
-    { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
-    journeyOutcome,
+    { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: endToEndReportFile },
+    endToEndOutcome,
   );
 } else {
   console.log('✗ journeys in the browser: not run');
   total.failed += 1;
 }
-rmSync(reports, { recursive: true, force: true });
+rmSync(reportFolder, { recursive: true, force: true });
 
 const MAX_MESSAGE_LINES = 12;
 for (const { title, rerunCommand, message = '' } of failures) {

@@ -1,8 +1,8 @@
 import type { MeshKit } from './MeshKit';
 
 /**
- * Returns undefined, because browsers can't reach nearby devices. Only end-to-end tests pass `testKitName`: the name of
- * a global variable that contains a simulated Bluetooth kit.
+ * Returns undefined, because browsers can't reach nearby devices. In end-to-end tests, returns a simulated Bluetooth
+ * kit: `testKitName` is the name of the global variable that contains it. Outside of tests, it is ''.
  */
 export const findMeshKit = (testKitName: string): MeshKit | undefined =>
   testKitName ? Reflect.get(globalThis, testKitName) : undefined;

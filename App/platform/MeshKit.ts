@@ -1,4 +1,4 @@
-/** The `code` of the event `onEvent` when the Bluetooth kit has started. */
+/** The `code` in the event `onEvent` that reports that the Bluetooth kit has started. */
 export const KIT_STARTED = 1;
 /**
  * The `code` of the events `onBluetoothChanged` and `onLocationChanged` when the user has switched Bluetooth or the
@@ -40,11 +40,11 @@ export type MeshEvents = {
  *   must also request them at runtime, as deviceChecks.ts does for the location.
  */
 export type MeshKit = {
-  init(inBackground: boolean): Promise<{ ok: boolean }>;
-  /** Returns at once. Messages can be sent after the event `onEvent` with the code `RUNNING`. */
+  init(runsInBackground: boolean): Promise<{ ok: boolean }>;
+  /** Returns before the kit has started. Send messages only after the event `onEvent` with the code `KIT_STARTED`. */
   start(): void;
   stop(): void;
-  /** Call `init` again before the next `start`. */
+  /** Releases the kit. Before the next `start`, call `init` again. */
   destroy(): void;
   sendMessage(userId: string, text: string, email: string): Promise<{ packetId: string }>;
   sendBroadcastMessage(text: string, email: string): Promise<{ packetId: string }>;

@@ -1,4 +1,4 @@
 import { nativeBuildVersion } from 'expo-application';
 
-/** The number of this version in the app store. If the server demands a higher one, the user must update the app. */
+/** Number of the installed app version. If the server requires a higher number, the user is asked to update the app. */
 export const buildNumber = (): number | undefined => Number(nativeBuildVersion) || undefined;

@@ -3,8 +3,8 @@ import { PermissionsAndroid } from 'react-native';
 const { ACCESS_COARSE_LOCATION } = PermissionsAndroid.PERMISSIONS;
 
 /**
- * Asks the user for the permission if it wasn't granted yet. Android lets an app find nearby Bluetooth devices only
- * with this permission.
+ * Returns whether the app may read the approximate location. Asks the user if the permission wasn't granted yet.
+ * Android lets an app find nearby Bluetooth devices only with this permission.
  */
 export const requestCoarseLocation = async (title: string, message: string) =>
   (await PermissionsAndroid.check(ACCESS_COARSE_LOCATION)) ||

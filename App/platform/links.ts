@@ -7,7 +7,7 @@ const isAppLink = (url: string) => url.startsWith('tiro-app://');
 let isLaunchLinkTaken = false;
 let newestLink: string | undefined;
 
-/** Returns the newest link that the app was opened with. Each link is returned only once. */
+/** Returns the newest link that has opened the app; undefined if there is none. Returns each link only once. */
 export async function takeLink(): Promise<string | undefined> {
   const hasLaunchLink = !isLaunchLinkTaken && !wasRestarted();
   isLaunchLinkTaken = true;

@@ -19,7 +19,7 @@ function moveLinkToStorage(pageUrl: string) {
   return true;
 }
 
-/** Returns the newest link. Each link is returned only once. */
+/** Returns the newest link that has opened the app; undefined if there is none. Returns each link only once. */
 export async function takeLink(): Promise<string | undefined> {
   moveLinkToStorage(window.location.href);
   const link = window.sessionStorage.getItem(LINK_KEY) ?? undefined;

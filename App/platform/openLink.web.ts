@@ -3,8 +3,8 @@ import { checkLink } from './allowedLink';
 const APP_SCHEME = 'tiro-app://';
 
 /**
- * Waits until backButton.web.ts has removed the entry of a closed page from the browser's history. To remove it, the
- * browser goes one step back, which would cancel the loading of a website in this tab.
+ * Waits for up to a second, because backButton.web.ts may still be removing the entry of a closed page from the
+ * browser's history. For this, the browser goes one step back, which would cancel the loading of a website in this tab.
  */
 const waitForHistory = () =>
   new Promise<void>((resolve) => {
@@ -13,8 +13,8 @@ const waitForHistory = () =>
   });
 
 /**
- * Throws if the link's scheme is not allowed. A website opens in a new tab, and can't access the app's tab. Browsers
- * allow a new tab only shortly after a press, so if it is too late, the website replaces the app in this tab.
+ * Throws if the link's scheme is not allowed. Websites open in a new tab, from which they can't access the app's tab.
+ * Browsers allow a new tab only shortly after a press. Later, the website replaces the app in this tab.
  */
 export async function openLink(link: string): Promise<unknown> {
   checkLink(link);

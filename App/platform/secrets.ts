@@ -1,21 +1,22 @@
 import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
 /**
- * In characters. An entry of the secure store can have 2048 bytes, and the texts are ASCII (JSON with tokens), so each
- * character has one byte.
+ * Longer texts are stored in several pieces, because an entry of the secure store can have only 2048 bytes. The texts
+ * are ASCII (JSON with tokens), so each character has one byte.
  */
-const PIECE_LENGTH = 2000;
+const MAX_PIECE_LENGTH = 2000;
 
 /**
- * `AFTER_FIRST_UNLOCK` allows writing while the phone is locked. A push message may start the app then, and the app may
- * have to save a renewed token.
+ * `AFTER_FIRST_UNLOCK` allows writing while the phone is locked. This is needed because a push message may start the
+ * app on a locked phone, and the app may then have to save a renewed token.
  */
 const setEntry = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
 /**
- * Reads which pieces a text consists of. The entry `name` contains this as "version:count". It is written after the new
- * pieces, so that the old text stays complete if the app is killed while writing them.
+ * Returns the version and the number of the pieces of a text; both are 0 if there is no text. The entry `name` contains
+ * them as "version:count". It is written after the new pieces, so that the old text stays valid if the app is killed
+ * while it writes the new pieces.
  */
 async function readPieceInfo(name: string) {
   const [version = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);
@@ -43,10 +44,10 @@ export async function writeSecret(name: string, text: string): Promise<void> {
   const oldPieces = await readPieceInfo(name);
   const newPieces = {
     version: oldPieces.version + 1,
-    count: Math.ceil(text.length / PIECE_LENGTH),
+    count: Math.ceil(text.length / MAX_PIECE_LENGTH),
   };
   for (let i = 0; i < newPieces.count; i++) {
-    const piece = text.slice(i * PIECE_LENGTH, (i + 1) * PIECE_LENGTH);
+    const piece = text.slice(i * MAX_PIECE_LENGTH, (i + 1) * MAX_PIECE_LENGTH);
     await setEntry(pieceName(name, newPieces.version, i), piece);
   }
   await setEntry(name, `${newPieces.version}:${newPieces.count}`);

@@ -17,9 +17,9 @@ type EncryptedText = { key?: CryptoKey; iv: Uint8Array<ArrayBuffer>; data: Array
 const knownTexts = new Map<string, string>();
 
 /**
- * Key of an entry in localStorage that exists until the user clears the site's data. If the database is gone but this
- * entry still exists, the browser has only freed disk space, and the data is restored. The entry is written again with
- * each text, because "clear the last hour" deletes only recent entries.
+ * Key of an entry in localStorage that shows why the database was deleted. If the entry was deleted, too, the user has
+ * cleared the site's data. If the entry still exists, the browser has only freed disk space, and the data is restored.
+ * The entry is written again with each text, because "clear the last hour" deletes only recent entries.
  */
 const NOT_CLEARED_MARKER = 'isKept';
 let hasSetMarker = false;
@@ -39,8 +39,8 @@ function rememberText(name: string, text: string) {
 const MAX_DELETION_MS = 1000;
 
 /**
- * Call it after the browser has deleted data, and restore the data when it resolves. If the user has cleared the site's
- * data on purpose, nothing must be restored: then this reloads the page and never resolves.
+ * Call it after the browser has deleted data, and restore the data when the promise resolves. If the user has cleared
+ * the site's data, nothing must be restored: this function then reloads the page, and the promise never resolves.
  */
 export async function waitUntilRestorable(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, MAX_DELETION_MS));
@@ -58,9 +58,9 @@ let restoreSqliteFile = () => {
  * Sets the function that restores the SQLite file after the browser has deleted it. Browsers delete all data of a site
  * together, but only IndexedDB reports the deletion.
  */
-export function onStorageDeleted(work: () => void): void {
-  restoreSqliteFile = work;
-  if (wasDeletedBefore) work();
+export function onStorageDeleted(restoreFile: () => void): void {
+  restoreSqliteFile = restoreFile;
+  if (wasDeletedBefore) restoreFile();
   wasDeletedBefore = false;
   openDatabase().catch(() => {});
 }
@@ -111,8 +111,8 @@ function openDatabase() {
  * Commits the transaction at once. Otherwise Safari could suspend the page while the transaction is open, which would
  * lock the database for all other pages: they could not read the tokens.
  *
- * The returned promise never resolves. It rejects if the browser deletes the database, because Chromium then doesn't
- * end the transaction.
+ * The returned promise never resolves. It rejects if the browser deletes the database. Callers need it because
+ * Chromium then doesn't report the end of the transaction, so they would wait forever.
  */
 function commitNow(transaction: IDBTransaction) {
   transaction.commit();
@@ -131,15 +131,15 @@ async function readEntry<Value>(name: string): Promise<Value | undefined> {
 const MAX_TRIES = 5;
 
 /** Resolves when the change is on the disk. Tries again if the browser deletes the database while writing. */
-const changeEntries = (work: (entries: IDBObjectStore) => void): Promise<void> =>
+const changeEntries = (change: (entries: IDBObjectStore) => void): Promise<void> =>
   retryWhileLocked(async () => {
-    // After the user has cleared the site's data, write nothing into a new database. If the old one is still open, the
-    // browser will delete it together with this change.
+    // After the user has cleared the site's data, don't create a new database. If the old database is still open, this
+    // change may be written to it, because the browser will delete both.
     if (!databaseOpening && isClearedByUser()) return;
     const database = await openDatabase();
     try {
       const transaction = database.transaction(TABLE_NAME, 'readwrite', { durability: 'strict' });
-      work(transaction.objectStore(TABLE_NAME));
+      change(transaction.objectStore(TABLE_NAME));
       await Promise.race([
         commitNow(transaction),
         new Promise<void>((resolve, reject) => {

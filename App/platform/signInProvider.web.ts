@@ -8,8 +8,8 @@ const WINDOW_CHECK_INTERVAL_MS = 500;
 let providerWindow: Window | null = null;
 
 /**
- * Opens an empty window, into which `signInWithProvider` then loads the sign-in page. Call it directly in the press handler,
- * because browsers block a window that opens later.
+ * Opens an empty window, into which `signInWithProvider` then loads the sign-in page. Call it directly in the press
+ * handler, because browsers block a window that opens later.
  */
 export function openProviderWindow(): void {
   if (providerWindow && !providerWindow.closed) providerWindow.focus();

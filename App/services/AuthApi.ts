@@ -8,7 +8,7 @@ export type Tokens = {
   expires_in: number;
 };
 
-/** Requests tokens. Users who sign in with Google, Facebook or Apple get theirs with another client id and secret. */
+/** Requests tokens. For a sign-in with Google, Facebook or Apple, the app uses another client id and secret. */
 export function create(base: string) {
   const send = createHttpClient(base);
   const token = (fields: Record<string, string>) =>
@@ -22,7 +22,7 @@ export function create(base: string) {
 
   const signInWith =
     (provider: string, consent: Record<string, string> = {}) =>
-    /** `accessKey` is a signature of the e-mail address and of `reqdate` ("YYYYMMDD"). */
+    /** `accessKey` is a signature of the e-mail address and of `reqdate`, which has the format "YYYYMMDD". */
     (accessKey: string, email: string, firstname: string, lastname: string, reqdate: string) =>
       token({
         ...externalApp(),

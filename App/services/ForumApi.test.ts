@@ -4,7 +4,7 @@ import { testServer } from '../testing/testServer';
 import { create, type ForumApi } from './ForumApi';
 import { REQUEST_TIMEOUT_MS } from './request';
 
-const service = testServer();
+const server = testServer();
 const anyBody = { a: 1 };
 
 const form = () => {
@@ -171,8 +171,8 @@ test.each([
 ])(
   '$row.0 is sent with the right headers and body',
   async ({ row: [line, call, body], role, child }) => {
-    await call(create(service.baseUrl));
-    expect(service.requests).toEqual([
+    await call(create(server.baseUrl));
+    expect(server.requests).toEqual([
       {
         line: line.replace(' ', ' /service/api/v1.0'),
         headers: {
@@ -198,9 +198,9 @@ test.each<Row>([
   ['POST /UploadedFile/UploadTopicImage', (api) => api.updateTopicImage(form(), 'T')],
   ['POST /UploadedFile/UploadPostAttachment', (api) => api.uploadAttachment(form(), 'T')],
 ])('%s is sent as a form', async (line, call) => {
-  await call(create(service.baseUrl));
+  await call(create(server.baseUrl));
   const isUpload = line.includes('UploadedFile');
-  expect(service.requests).toMatchObject([
+  expect(server.requests).toMatchObject([
     {
       line: line.replace(' ', ' /service/api/v1.0'),
       headers: {
@@ -214,9 +214,9 @@ test.each<Row>([
 });
 
 test('after a network error, the forum client repeats a request once, within the same timeout', async () => {
-  const api = create(service.baseUrl);
-  service.reply = (response) =>
-    service.requests.length === 1
+  const api = create(server.baseUrl);
+  server.reply = (response) =>
+    server.requests.length === 1
       ? response.destroy()
       : response.writeHead(470).end('{"reason":"No"}');
   expect(await api.getTopicDetail('t', 'T')).toEqual({
@@ -225,17 +225,17 @@ test('after a network error, the forum client repeats a request once, within the
     data: { reason: 'No' },
   });
 
-  service.requests = [];
-  service.reply = (response) => response.destroy();
+  server.requests = [];
+  server.reply = (response) => response.destroy();
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
-  expect(service.requests).toHaveLength(2);
+  expect(server.requests).toHaveLength(2);
 
   // The first request fails, and its repetition gets no reply. The timeout must not start again with the repetition.
-  service.requests = [];
-  service.reply = (response) => service.requests.length === 1 && response.destroy();
+  server.requests = [];
+  server.reply = (response) => server.requests.length === 1 && response.destroy();
   const start = Date.now();
   vi.spyOn(REQUEST_TIMEOUT_MS, 'list', 'get').mockReturnValue(3000);
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');
-  expect(service.requests).toHaveLength(2);
+  expect(server.requests).toHaveLength(2);
   expect(Date.now() - start).toBeLessThan(4000);
 });

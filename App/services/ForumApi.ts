@@ -72,8 +72,8 @@ const headersOf = ([token, roleKey = 'false', childKey = 'false']: Credentials) 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
- * Requests to the forum and its chats. Unlike the other clients, this one throws after a network error or timeout.
- * After a network error, it first repeats the request once, except for requests that must not be executed twice.
+ * Requests to the forum and its chats. Unlike the other clients, this one throws if a request gets no reply. After a
+ * network error, it first repeats the request once, except for requests that must not be executed twice.
  */
 export function create(base: string) {
   async function sendRequest<Data>(
@@ -129,7 +129,10 @@ export function create(base: string) {
           return sendRequest<Data>(endpoint, request, { neverRepeat });
         },
     );
-  /** For searches, and for records whose id or date lets the server recognise a repeated request. */
+  /**
+   * Repeats the request after a network error. Use it only for searches, and for records that the server recognises by
+   * their id or date if it receives them twice.
+   */
   const post = createPostSender(false);
   const postOnce = createPostSender(true);
   /** Status 404 counts as success: the item may have been deleted by an earlier request whose reply was lost. */

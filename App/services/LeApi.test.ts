@@ -4,7 +4,7 @@ import { AppConfig } from '../shell/store/Config';
 import { testServer } from '../testing/testServer';
 import { create, type LeApi } from './LeApi';
 
-const service = testServer();
+const server = testServer();
 const accountHeaders = { authorization: 'Bearer T', 'x-tiro-account': 'R' };
 const folderContext = { token: 'T', grpExtId: 'R', userId: 1, accountId: 2, roleName: 'Learner' };
 const date = '2021-03-05T14:30:00+08:00';
@@ -149,8 +149,8 @@ test.each<Row>([
   ['GET /sessions/comments', (api) => api.getComments('T', 'R')],
   ['GET /session/comments?sId=3&leId=5', (api) => api.getCommentsInLe('T', 3, 5, 'R')],
 ])('%s is sent with the right headers and body', async (line, call, body = '') => {
-  await call(create(service.baseUrl));
-  expect(service.requests).toEqual([
+  await call(create(server.baseUrl));
+  expect(server.requests).toEqual([
     {
       line: line.replace(' ', ' /service'),
       headers: body ? { ...accountHeaders, 'content-type': 'application/json' } : accountHeaders,
@@ -161,7 +161,7 @@ test.each<Row>([
 
 test('the choices in the library filter are loaded from the country server', async () => {
   const before = AppConfig.countryApi;
-  AppConfig.countryApi = `${service.baseUrl}/country/`;
+  AppConfig.countryApi = `${server.baseUrl}/country/`;
   const api = create('http://127.0.0.1:1');
   await api.getAllCountries('T', 'R');
   await api.getAllCities('T', 'R', 'CH');
@@ -170,7 +170,7 @@ test('the choices in the library filter are loaded from the country server', asy
   await api.getAllSyllabus('T', 'R');
   AppConfig.countryApi = before;
   const lists = ['countries', 'cities/CH', 'subjects', 'school_levels', 'syllabi'];
-  expect(service.requests).toEqual(
+  expect(server.requests).toEqual(
     lists.map((list) => ({
       line: `GET /service/country/${list}`,
       headers: accountHeaders,

@@ -72,7 +72,7 @@ const toHtmlParagraph = (text: string) => {
 
 export function create(base: string) {
   const send = createHttpClient(base, REQUEST_TIMEOUT_MS.lesson);
-  /** Has a short timeout, because queued jobs wait for the reply to the job before them. */
+  /** For the requests of queued jobs. Has a short timeout, because the next job has to wait for the reply. */
   const sendJob = createHttpClient(base, REQUEST_TIMEOUT_MS.small);
   /** Loads the choices for a filter, which are on another server than the lessons. */
   const listChoices = <Entry>(endpoint: string, token: Token, roleKey: RoleKey) =>
@@ -225,7 +225,7 @@ export function create(base: string) {
         PageName,
       }),
 
-    /** `sessionId` is 0 for the user's own copy of a lesson, which belongs to no hub. */
+    /** `sessionId` is 0 for a lesson that the user studies outside of any hub. */
     syncAnswers: (leId: number, sessionId: number, token: Token, roleKey: RoleKey) =>
       send.list<SessionResult[]>(
         'GET',

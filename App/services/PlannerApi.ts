@@ -4,7 +4,7 @@ import type { RoleKey, Token } from './credentials';
 import { accountHeaders, createHttpClient } from './httpClient';
 import { REQUEST_TIMEOUT_MS } from './request';
 
-/** A user with whom a plan is shared. `Id` is above 0 if the invitation exists on the server. */
+/** A user with whom a plan is shared. An `Id` above 0 means that the server has created the invitation. */
 export type PlanInvitation = { Id: number; Email?: string };
 
 /**
@@ -12,7 +12,7 @@ export type PlanInvitation = { Id: number; Email?: string };
  */
 export function create(base: string) {
   const send = createHttpClient(base);
-  /** Has a short timeout, because queued jobs wait for the reply to the job before them. */
+  /** For the requests of queued jobs. Has a short timeout, because the next job has to wait for the reply. */
   const sendJob = createHttpClient(base, REQUEST_TIMEOUT_MS.small);
   const itemsPath = (item: PlanItem) =>
     path`/plans/${item.PlanId || 0}/items?planExtId=${item.PlanExtId}`;

@@ -18,7 +18,7 @@ const clientHeader = { 'X-Tiro-Client': clientName };
 export function create(base: string) {
   const send = createHttpClient(base);
   return {
-    /** Checks whether the server can be reached. Returns a text that contains JSON. */
+    /** Checks whether the server can be reached. Returns the lowest app versions that it accepts, as a JSON text. */
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
     getUserRoles: (token: Token) =>
@@ -42,12 +42,12 @@ export function create(base: string) {
         path`/users/feature/${feature}/tier`,
         accountHeaders(token, roleKey),
       ),
-    getAccountInfoByQrCode: (scanned: string, token: Token) =>
+    getAccountInfoByQrCode: (qrCodeText: string, token: Token) =>
       send.record<{ Id: number; Email: string }>(
         'POST',
         '/api/accounts/qr',
         bearer(token),
-        scanned,
+        qrCodeText,
       ),
 
     register: (

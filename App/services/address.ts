@@ -1,6 +1,6 @@
 export type UrlValue = string | number | boolean | null | undefined;
 
-/** Also replaces half an emoji, which a shortened text may end with: `encodeURIComponent` would throw an error. */
+/** A shortened text may end with half an emoji. It is replaced, because `encodeURIComponent` would throw an error. */
 export const encodeUrlValue = (value: UrlValue) =>
   encodeURIComponent(String(value ?? '').replace(/[\uD800-\uDFFF]/gu, '\uFFFD'));
 

@@ -10,7 +10,7 @@ import * as Store from './StoreApi';
 import * as User from './UserApi';
 import * as WebApp from './WebAppApi';
 
-const service = testServer();
+const server = testServer();
 const accountHeaders = { authorization: 'Bearer T', 'x-tiro-account': 'R' };
 const tokenHeader = { authorization: 'Bearer T' };
 const clientHeader = { 'x-tiro-client': 'ios' };
@@ -29,9 +29,9 @@ const testRequests = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
   test.each(rows)(
     '%s is sent with the right headers and body',
     async (line, call, body = '', headers = accountHeaders) => {
-      await call(create(service.baseUrl));
+      await call(create(server.baseUrl));
       const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
-      expect(service.requests).toEqual([
+      expect(server.requests).toEqual([
         { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
       ]);
     },
@@ -43,7 +43,7 @@ beforeAll(() =>
     clientSecret: 's&1',
     clientIdExternalLogin: 'social',
     clientSecretExternalLogin: 's2',
-    webAppApi: `${service.baseUrl}/web`,
+    webAppApi: `${server.baseUrl}/web`,
   }),
 );
 afterAll(() => configure({}));
@@ -292,13 +292,13 @@ test('the URLs of printed plans and hubs contain the encoded role and account', 
 test('pictures are uploaded as forms, and a rejected profile photo throws an error', async () => {
   const form = new FormData();
   form.append('sessionId', '3');
-  await Sessions.create(service.baseUrl).uploadCoverImage(form, 'T', 'R');
-  expect(service.requests[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
+  await Sessions.create(server.baseUrl).uploadCoverImage(form, 'T', 'R');
+  expect(server.requests[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
 
   const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
-  const upload = (base = service.baseUrl) => User.create(base).uploadProfilePhoto('T', photo, 'R');
+  const upload = (base = server.baseUrl) => User.create(base).uploadProfilePhoto('T', photo, 'R');
   expect(await upload()).toBe('');
-  expect(service.requests[1]).toMatchObject({
+  expect(server.requests[1]).toMatchObject({
     line: 'POST /service/api/accounts/profilepic',
     headers: { ...accountHeaders, 'content-type': expect.stringMatching(/^multipart/) },
     body: expect.stringContaining(
@@ -306,7 +306,7 @@ test('pictures are uploaded as forms, and a rejected profile photo throws an err
     ),
   });
 
-  service.reply = (response) => response.writeHead(201).end('later');
+  server.reply = (response) => response.writeHead(201).end('later');
   await expect(upload()).rejects.toThrow('201 Created: later');
   await expect(upload('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');
 });

@@ -25,7 +25,7 @@ function createClients() {
   };
 }
 
-/** Always use `api.user`, and never keep the client in a variable: all clients are replaced when the settings load. */
+/** Never keep a client such as `api.user` in a variable: all clients are replaced when the settings have loaded. */
 export const api = createClients();
 
 /** Call it when the settings have loaded, because they contain the URLs of the servers. */

@@ -18,7 +18,7 @@ export function startClock(savedOffset: number, saveNewOffset: (offsetMs: number
   else offsetMs = savedOffset;
 }
 
-/** The servers send their time in whole seconds, and their clocks differ slightly. */
+/** Smaller differences are ignored: the servers send their time in whole seconds, and their clocks differ slightly. */
 const TOLERANCE_MS = 3000;
 
 /**

@@ -33,7 +33,7 @@ export const AuthApiFixture = withSamples(createAuthApi(''), {
 });
 export const LeApiFixture = withSamples(createLeApi(''), {
   /**
-   * Returns the same lesson for every id, but with the requested `Id`: the lesson's page waits for a lesson with it.
+   * Returns the same lesson for every id, but with the requested `Id`, because the lesson's page waits for that id.
    */
   get: async (Id: number) => ({
     ok: true as const,

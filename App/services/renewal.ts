@@ -8,7 +8,7 @@ export const setRenewal = (renewFunction: Renew): void => {
 };
 
 /**
- * Call it when the server replies with status 401, and repeat the request once with the returned token. Returns null if
- * there is no new token. The request has then failed.
+ * Call it when the server replies with status 401, and repeat the request once with the returned token. If this returns
+ * null, there is no new token, and the request has failed.
  */
 export const renewToken: Renew = (expiredToken) => renew(expiredToken);

@@ -58,7 +58,7 @@ const REPLY_KINDS = {
   value: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
   /**
-   * For requests that return no data. `isErrorData` checks for the reply `false`, which means that they have failed.
+   * For requests that return no data. The reply `false` means that the request has failed: `isErrorData` checks for it.
    */
   done: () => true,
   tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
@@ -92,8 +92,8 @@ export const isErrorData = (data: unknown, kind?: ReplyKind) =>
   kind !== 'notice' && (hasOnlyMessage(data) || (kind === 'done' && data === false));
 
 /**
- * Returns the data of a reply; undefined if the request has failed, or if the data is null, false or 0. With these
- * three, the servers also report errors. So don't use this function if one of them is a valid reply.
+ * Returns the data of a reply; undefined if the request has failed, or if the data is null, false or 0, because the
+ * servers also report errors with these values. Don't use this function if one of them is a valid reply.
  */
 export const replyData = <Data>(
   reply: { ok: true; data: Data | null } | { ok: false },

@@ -40,13 +40,13 @@ const defaultErrorMessage = (status: number) =>
 
 /** On slower connections than this, large uploads fail with a timeout. */
 const MIN_BYTES_PER_SECOND = 8000;
-/** Timeouts in milliseconds. Those for large replies are longer. */
 export const REQUEST_TIMEOUT_MS = {
   /** For a single value or a small record. */
   small: 30_000,
   list: 60_000,
   /** For a complete lesson, or for all assessments. */
   lesson: 300_000,
+  /** For an upload of this size. */
   file: (bytes: number) => 60_000 + (bytes / MIN_BYTES_PER_SECOND) * 1000,
 };
 

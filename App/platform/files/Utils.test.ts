@@ -60,7 +60,7 @@ test('special characters in a URL are percent-encoded for the request', async ()
   expect(requestedPaths.at(-1)).toBe('/100%25%7C%5B1%5D.png');
 });
 
-test('a download fails with "forbidden" if the server refuses it, but not after a server or network error', async () => {
+test('the error of a failed download is "forbidden" only if the server refuses it or the URL is invalid', async () => {
   await expect(downloadFile('https://')).rejects.toThrow('forbidden');
   await expect(downloadFile(`${baseUrl}/403`)).rejects.toThrow('forbidden');
   await expect(downloadFile(`${baseUrl}/404`)).rejects.toThrow('forbidden');

@@ -35,8 +35,8 @@ const KNOWN_ERRORS = [FORBIDDEN, SERVER_BUSY, DISK_FULL, FILE_NOT_FOUND];
 const STALL_TIMEOUT_MS = 60_000;
 
 /**
- * Throws `DISK_FULL` if `work` fails because the disk is full. `getSize` returns the size of the file to write in
- * bytes, or 0 if unknown.
+ * Throws `DISK_FULL` if `work` fails because the disk is full. `getSize` returns how many bytes `work` has to write, or
+ * 0 if unknown.
  */
 export async function withDiskFullError<Done>(work: Promise<Done>, getSize = () => 0) {
   try {
@@ -59,7 +59,10 @@ function downloadPath(address: string) {
   return `${DOWNLOADS_FOLDER}${key}/${toSafeName(lastSegment(address))}`;
 }
 
-/** After a timeout (408), a "too early" (425) or a rate limit (429), the download may succeed later. */
+/**
+ * After most 4xx statuses, the download would fail again. Exceptions are a timeout (408), "too early" (425) and a rate
+ * limit (429).
+ */
 const errorForStatus = (status: number) =>
   new Error(
     status >= 400 && status < 500 && ![408, 425, 429].includes(status) ? FORBIDDEN : SERVER_BUSY,

@@ -25,7 +25,7 @@ function fileAt(address: string) {
   return new File(address.startsWith('/') ? `file://${address}` : address);
 }
 
-/** If less is free, the disk counts as full: a photo may need this much. */
+/** If less space is free, `isDiskFullError` regards the disk as full, because a photo may need this much. */
 const MIN_FREE_BYTES = 10_000_000;
 /**
  * Whether a file could not be written because the disk is full. `size` is the file's size in bytes, or 0 if unknown. On
@@ -118,7 +118,7 @@ export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
   return { url: fileAt(address).uri, release() {} };
 }
 
-/** API level from which on Android lets every app add files to the photo library. */
+/** From this API level on, an Android app needs no permission to add files to the photo library. */
 const ANDROID_11_API_LEVEL = 30;
 
 /** Asks the user for the permission if it wasn't granted yet. Throws if the user refuses it. */

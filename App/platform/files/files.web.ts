@@ -33,7 +33,7 @@ export async function exists(address: string) {
   return path !== undefined && (await (await openCache()).match(requestUrl(path))) !== undefined;
 }
 
-/** `address` may also be an object URL: that of a file which the user has just picked or recorded. */
+/** `address` may also be the object URL of a file that the user has just picked or recorded. */
 export async function contentOf(address: string) {
   const path = pathInFileStore(address);
   const response = path ? await (await openCache()).match(requestUrl(path)) : await fetch(address);

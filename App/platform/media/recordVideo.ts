@@ -6,7 +6,7 @@ import { randomUUID } from '../uuid';
 
 const recordingFile = () => new File(Paths.cache, 'film.mp4');
 
-/** Renames the video, because the next one will be recorded into the same file. Returns the URL of a temporary file. */
+/** Renames the video, because the next video would overwrite it. Returns the URL of a temporary file. */
 async function renameVideo(video: File) {
   await video.move(new File(Paths.cache, `${randomUUID()}.mp4`));
   return video.uri;

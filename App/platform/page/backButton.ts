@@ -1,10 +1,11 @@
 import { BackHandler } from 'react-native';
 
 export type BackSteps = {
-  /** Goes one step back within the app. Returns false if no step is left: then the system leaves the app. */
+  /** Goes one step back within the app. Returns false if no step is left, and the system then leaves the app. */
   goBack: () => boolean;
+  /** Returns how many steps `goBack` can go back. */
   countSteps: () => number;
-  /** Calls the listener whenever `count` may have changed. */
+  /** Calls the listener whenever the result of `countSteps` may have changed. */
   listen: (listener: () => void) => () => void;
 };
 

@@ -16,6 +16,6 @@ export function moveFocusInto(layer: ComponentRef<typeof View> | null) {
 }
 
 /** Only needed in a browser: on phones, the screen reader keeps its position when a control is replaced. */
-export const takeOverFocus = (_place: ComponentRef<typeof View> | null) => {};
+export const takeOverFocus = (_control: ComponentRef<typeof View> | null) => {};
 
 export const onEscape = (_close: () => void) => () => {};

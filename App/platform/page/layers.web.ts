@@ -37,7 +37,10 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
-/** Call it when `control` has replaced another one. If that one had the focus, the browser has just reset the focus. */
+/**
+ * Call it when `control` has replaced another control. If the replaced control had the focus, the browser has moved the
+ * focus to `document.body`, and this function moves it to `control`.
+ */
 export function takeOverFocus(control: unknown) {
   if (document.activeElement === document.body) moveFocusInto(control);
 }

@@ -2,8 +2,8 @@ const SORT_DELAY_MS = 200;
 const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 /**
- * Sorts a list's DOM elements by their position on the screen. Moves the others around the focused element, because an
- * element that is moved loses the focus.
+ * Sorts a list's DOM elements by their position on the screen. Never moves the element with the focus, because it would
+ * lose the focus, but moves the others before or behind it.
  */
 function sortByPosition(list: Element) {
   const cells = [...list.children];

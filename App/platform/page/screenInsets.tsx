@@ -33,7 +33,8 @@ function SystemInsetsProvider({ children }: { children: ReactNode }) {
   const keyboardTop = useKeyboardTop();
   const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
   const insets = useMemo(
-    // On Android, `bottom` includes the keyboard, so that all pages avoid it. On iOS, lists and forms do so themselves.
+    // On Android, `bottom` includes the keyboard, so that the keyboard covers no page. On iOS, lists and forms avoid
+    // the keyboard themselves.
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );

@@ -18,7 +18,7 @@ export async function transformImage(
 ): Promise<TransformedImage> {
   const { quarterTurns = 0, crop, maxSize } = transform;
   const { url } = await toDisplayUrl(address);
-  // Loads the picture no larger than necessary: in full size, a photo needs 48 MB of memory.
+  // Loads the picture no larger than necessary, because a photo in full size needs 48 MB of memory.
   const maxSide =
     maxSize &&
     Math.ceil(
