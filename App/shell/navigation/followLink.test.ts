@@ -12,7 +12,7 @@ it.each([
   ['tiro-app://plan/7/8/3/9', ['planner', 'plannerAssessment'], { assessmentId: 9, sessionId: 7 }],
   ['tiro-app://plan/7', ['journal'], {}],
   ['tiro-app://other', ['experienceLibrary'], undefined],
-])('%s opens %j', (link, names, params) => {
+])('after the link %s was opened, the open pages are %j', (link, names, params) => {
   const journal = RootReducer(
     RootReducer(undefined, ActionCreators.navReset('drawerStack')),
     ActionCreators.navToJournal(),

@@ -20,7 +20,7 @@ test.each([
     [ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO, ''), comment('Try again', -1)],
   ],
   [
-    'new dates are stored',
+    'the new dates of an answer are stored',
     { ...ids, AnsweredDate: DATE, CommentedDate: DATE },
     [ActionCreators.updateAnswerDate(7, 9, ISO, ISO)],
   ],

@@ -161,8 +161,8 @@ function cleanDatabase() {
 }
 
 /**
- * Decides once per installation whether the media of lessons are downloaded: only if the device has at least 2 GiB of
- * memory or of free storage.
+ * Decides once per installation whether the media of lessons are downloaded: only if the device has about 2 GiB or more
+ * of memory or of free storage.
  */
 function* checkShouldDownloadMedia(): Flow {
   if (typeof (yield* select(StoreSelectors.getUserShouldDownloadMedia)) === 'boolean') return;

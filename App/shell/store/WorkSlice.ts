@@ -5,8 +5,8 @@ import { type ActionOf, type ReducerHandlers, reducerOf, type UserDataClearActio
 export type FieldErrors = Partial<Record<string, string>>;
 
 /**
- * `runningCount` and `endedCount` are numbers of requests; cancelled requests don't count as ended. `problem` is the error
- * message of the last request, or '' if it hasn't failed.
+ * `runningCount` and `endedCount` are numbers of requests; cancelled requests don't count as ended. `problem` is the
+ * error message of the last request, or '' if it hasn't failed.
  */
 type RequestStatus = {
   runningCount: number;

@@ -44,7 +44,7 @@ test('a comment is restored as a draft if the app is killed while posting it, an
   expect(countPosts()).toBe(1);
 });
 
-test('clearing the data of the user also deletes the drafts of a guest', async () => {
+test('the drafts of a guest are deleted when the user data in the store are cleared', async () => {
   device.send(ActionCreators.authLogout());
   await waitUntil(() => !device.role());
   const key = device.read(StoreSelectors.getDraftKey, 'review 5');
