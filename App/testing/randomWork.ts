@@ -103,8 +103,8 @@ export function randomWork(
     texts.set(key, text);
   }
   /**
-   * Dispatches a request, waits for its end, and stores the record's text in `texts`, unless the record has none. If the
-   * request was refused, the record still has its old text.
+   * Dispatches a request, waits for its end, and stores the record's text in `texts`, unless the record has none. If
+   * the request was refused, the record still has its old text.
    */
   async function sendAndWait(
     key: string,

@@ -38,8 +38,8 @@ async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
   for (const routeName of isSignedIn ? routeNames : routeNames.reverse()) {
     await loadScreen(routeName).catch(() => {}); // when the page opens, it tries again and shows the error
     onLoaded();
-    // On the first visit in a browser, load the second page only after the database is open: the user needs the database
-    // to sign in, and the second page only after that.
+    // On the first visit in a browser, load the second page only after the database is open: the user needs the
+    // database to sign in, and the second page only after that.
     await Database.databaseOpening();
     await whenIdle(MAX_IDLE_WAIT_MS);
   }

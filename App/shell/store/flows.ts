@@ -184,7 +184,8 @@ function* runRequest<Type extends ActionType>(
   let fieldErrors: FieldErrors | undefined;
   try {
     if (isRequest) yield* put(ActionCreators.requestBegins(action));
-    // The start-up doesn't wait for the database, so that the sign-in page opens sooner on the first visit in a browser.
+    // The start-up doesn't wait for the database, so that the sign-in page opens sooner on the first visit in a
+    // browser.
     if (action.type !== 'APP_STARTUP') yield* waitForDatabase();
     yield* withDraft(requestKeyOf(action), () => handle(action));
     problem = '';
