@@ -109,7 +109,7 @@ describe('pages', () => {
 });
 
 describe('the side menu', () => {
-  const open = nav.navOpenDrawer();
+  const openMenu = nav.navOpenDrawer();
   it.each<[string, Action[], boolean]>([
     ['opens when toggled', [openLibrary, nav.navToggleDrawer()], true],
     [
@@ -120,20 +120,20 @@ describe('the side menu', () => {
     ['does not open on the sign-in page', [nav.navResetToSignIn(), nav.navToggleDrawer()], false],
     [
       'closes when a new page replaces all open pages',
-      [openLibrary, open, nav.navToJournal()],
+      [openLibrary, openMenu, nav.navToJournal()],
       false,
     ],
     [
       'closes when a new page opens on top of the current page',
-      [openLibrary, open, nav.navToQrCodeScanner()],
+      [openLibrary, openMenu, nav.navToQrCodeScanner()],
       false,
     ],
     [
       'closes when the user selects the page that is already open',
-      [openLibrary, nav.navToQrCodeScanner(), open, nav.navToQrCodeScanner()],
+      [openLibrary, nav.navToQrCodeScanner(), openMenu, nav.navToQrCodeScanner()],
       false,
     ],
-    ['closes when the navigation is reset', [openLibrary, open, nav.navStartPlanner()], false],
+    ['closes when the navigation is reset', [openLibrary, openMenu, nav.navStartPlanner()], false],
   ])('%s', (_what, actions, expected) => {
     expect(isDrawerOpen(stateAfter(...actions))).toBe(expected);
   });

@@ -63,7 +63,8 @@ it('one press of the back button closes both the phases and the lesson if the le
 it('on a page of the side menu, the back button opens the first page in a browser, and leaves the app on phones', () => {
   const state = stateAfter(ActionCreators.navToJournal());
   expect(listOpenParts(pressBack(state))).toEqual(['experienceLibrary']);
-  expect(backActions(state, true)).toEqual([]);
+  const leavesAppFromAnyPage = true;
+  expect(backActions(state, leavesAppFromAnyPage)).toEqual([]);
 });
 
 it('the back button does nothing on the loading screen', () => {

@@ -68,8 +68,8 @@ function* watchMissingReplies(): Flow {
 }
 
 /** Sends the queued jobs when the app is online again, or when the user returns to it. */
-function* sendWaitingJobs(isBack: boolean): Flow {
-  if (isBack && (yield* select(StoreSelectors.getAuthIsLoggedIn)))
+function* sendWaitingJobs(canSend: boolean): Flow {
+  if (canSend && (yield* select(StoreSelectors.getAuthIsLoggedIn)))
     yield* put(ActionCreators.appProcessBgJobs());
 }
 

@@ -124,8 +124,8 @@ export function toUserFacingError(error: unknown): UserFacingError {
 export const OFFLINE_ERROR = new UserFacingError('Offline', OFFLINE_MESSAGE);
 
 /** Converts the `problem` of a failed reply to an error that appears in a toast. */
-export const errorFromProblem = (reason: string) =>
-  reason === NETWORK_ERROR ? OFFLINE_ERROR : new UserFacingError('Error', reason);
+export const errorFromProblem = (problem: string) =>
+  problem === NETWORK_ERROR ? OFFLINE_ERROR : new UserFacingError('Error', problem);
 
 const requestKeyOf = ({ requestKey = '' }: RequestAction) => requestKey;
 
