@@ -67,7 +67,7 @@ test.each([
   // Offline, the form is hidden, so the first press already closes a folder.
   { isOnline: false, foldersLeft: [1, 0] },
 ])(
-  'the back button closes the form for a new folder first, then the folders one by one: %o',
+  'the back button closes the form for a new folder, then one folder per press (online: $isOnline)',
   ({ isOnline, foldersLeft }) => {
     const { store, openPages, press } = openPage(
       ActionCreators.appSetOnline(isOnline),

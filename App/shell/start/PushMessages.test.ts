@@ -10,7 +10,7 @@ const commentUpdate = (Comment: string, Result: number) =>
 
 test.each([
   [
-    'marks and a comment are stored, even without dates',
+    'marks and a comment in a push message are stored, even without dates',
     { ...ids, Points: '0', Comment: 'Good', Result: '2' },
     [ActionCreators.updateAnswerPoint(7, 9, 0, 'Good', '', ''), commentUpdate('Good', 2)],
   ],
@@ -27,9 +27,9 @@ test.each([
     { ...ids, AnsweredDate: SERVER_DATE, CommentedDate: SERVER_DATE },
     [ActionCreators.updateAnswerDate(7, 9, ISO_DATE, ISO_DATE)],
   ],
-  ['a message with only one date is ignored', { ...ids, AnsweredDate: SERVER_DATE }, []],
+  ['a push message with only one date is ignored', { ...ids, AnsweredDate: SERVER_DATE }, []],
   [
-    'a message with an incomplete file is ignored, even if it has marks',
+    'a push message with an incomplete file is ignored, even if it has marks',
     { ...ids, Points: '3', fcmData: '{"ImagePath":"a.png","MediaType":2,"QuestionId":9}' },
     [],
   ],
