@@ -24,11 +24,11 @@ import { KeyValue } from '../storage/KeyValue';
 import type { AnswerSubmission } from '../storage/submissions';
 import { startApp } from './startApp';
 
-const folders: string[] = [];
+const tempFolders: string[] = [];
 /** Creates a temporary folder. It is deleted when the back end of `testBackEnd` stops. */
 export function createTempFolder(name: string) {
   const folder = mkdtempSync(join(tmpdir(), name));
-  folders.push(folder);
+  tempFolders.push(folder);
   return folder;
 }
 
@@ -146,7 +146,7 @@ export function testBackEnd() {
     await backEnd.close();
     // Close all toasts, because they are not part of the store and would still be shown in the next test.
     for (let toast = shownToast.get(); toast; toast = shownToast.get()) closeToast(toast);
-    for (const folder of folders.splice(0)) rmSync(folder, { recursive: true });
+    for (const folder of tempFolders.splice(0)) rmSync(folder, { recursive: true });
   });
   return backEnd;
 }
@@ -195,11 +195,11 @@ export function testDevice() {
       for (attempt(); !(await becomesTrue(device.role, 3000)); ) attempt();
     },
     /** Submits an answer. Saves its draft first, as the page of the question does. */
-    submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {
+    submit(questionId: number, answer: string, otherFields: Partial<AnswerSubmission> = {}) {
       const sessionId = testAccounts.find(({ role }) => role === device.role())?.sessionId ?? 0;
       const answeredDate = new Date().toISOString();
       const ids = { sessionId, questionId, leId: LESSON_ID };
-      const data = { ...ids, answer, answeredDate, files: [], ...more };
+      const data = { ...ids, answer, answeredDate, files: [], ...otherFields };
       device.send(ActionCreators.leSaveAnswer(data));
       device.send(ActionCreators.bgAnswerUpsertAttempt(data));
     },

@@ -17,8 +17,8 @@ const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
 /** Starts a local server that records all requests. The test sets `reply` to define the server's replies. */
 export function testServer() {
-  const ok: TestService['reply'] = (response) => response.end();
-  const service: TestService = { baseUrl: '', requests: [], reply: ok };
+  const replyOk: TestService['reply'] = (response) => response.end();
+  const service: TestService = { baseUrl: '', requests: [], reply: replyOk };
   const server = createServer((request, response) => {
     void text(request).then((body) => {
       const headers = Object.entries(request.headers).filter(
@@ -38,7 +38,7 @@ export function testServer() {
   });
   beforeEach(() => {
     service.requests = [];
-    service.reply = ok;
+    service.reply = replyOk;
   });
   afterAll(() => {
     server.closeAllConnections();

@@ -9,8 +9,8 @@ import { StoreSelectors } from '../store/StoreSelectors';
 import { Look } from '../theme';
 import { CardPage } from './CardPage';
 
-// Lists wait for the `InteractionManager` before they render more rows. Without a deadline (in ms), it waits until the
-// browser is idle, which can take long during scrolling.
+// Lists render further rows in tasks of the `InteractionManager`. Without a deadline (in ms), these tasks wait until
+// the browser is idle, which can take long during scrolling.
 InteractionManager.setDeadline(8);
 
 type Props = { cards: RouteState[] };

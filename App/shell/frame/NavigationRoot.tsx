@@ -30,15 +30,16 @@ import { listenToSystem } from './systemEvents';
 const MAX_IDLE_WAIT_MS = 3000;
 
 /**
- * Loads the code of the library and of the sign-in page during the logo. The page that will open next is loaded first.
+ * Loads the code of the library and of the sign-in page while the logo is shown. Starts with the page that will open
+ * first.
  */
 async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
   const routeNames = ['experienceLibrary', 'authSignIn'];
   for (const routeName of isSignedIn ? routeNames : routeNames.reverse()) {
     await loadScreen(routeName).catch(() => {}); // when the page opens, it tries again and shows the error
     onLoaded();
-    // On the first visit in a browser, the second page waits until the database is open, because signing in needs the
-    // database first.
+    // On the first visit in a browser, load the second page only after the database is open: the user needs the
+    // database to sign in, and the second page only after that.
     await Database.databaseOpening();
     await whenIdle(MAX_IDLE_WAIT_MS);
   }
@@ -72,7 +73,8 @@ function usePredictedState(
       .then(cacheApp)
       .catch(EventLog.logError);
   }, [wasSignedIn]);
-  // The device counts as online only after the first connection check. The saved user has been restored before that.
+  // When the device counts as online, the user is known: the saved user is restored before the first connection check
+  // ends. Until then, the device counts as offline.
   const isUserKnown = useRead(StoreSelectors.getIsDeviceOnline);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   return useMemo(() => {

@@ -38,7 +38,7 @@ const folderLoaded = (Id: number) =>
     Folders: [],
   } as never);
 
-test('selected lessons are downloaded, and the selection is cleared', () => {
+test('the download button downloads the selected lessons and clears the selection', () => {
   const { store, sentActions, press, send } = openPage();
   press('startSelectLe');
   expect(store.getState().ui.le.showSelectDownload).toBe(true);
@@ -49,7 +49,7 @@ test('selected lessons are downloaded, and the selection is cleared', () => {
   expect(store.getState().ui.le.showSelectDownload).toBe(false);
 });
 
-test('selected lessons can only be moved when online', () => {
+test('selected lessons can be moved to a folder only when the app is online', () => {
   const { store, openPages, press, send } = openPage();
   for (const isOnline of [false, true]) {
     send(ActionCreators.appSetOnline(isOnline));
@@ -67,7 +67,7 @@ test.each([
   // Offline, the form is hidden, so the first press already closes a folder.
   { isOnline: false, foldersLeft: [1, 0] },
 ])(
-  'back closes the form for a new folder, then the folders one by one: %o',
+  'the back button closes the form for a new folder, then one folder per press (online: $isOnline)',
   ({ isOnline, foldersLeft }) => {
     const { store, openPages, press } = openPage(
       ActionCreators.appSetOnline(isOnline),
@@ -89,7 +89,7 @@ test.each([
   [true, ['experienceLibrary', 'experienceView']],
   [false, ['experienceLibrary']],
 ])(
-  'back from the phases also closes the lesson unless it has a map: %s',
+  'the back button on the phases page also closes the lesson page, unless the lesson has a map (has a map: %s)',
   (hasSiteMap, pagesLeft) => {
     const phases = ActionCreators.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
     const { openPages, press } = openPage(openLesson, phases);

@@ -327,8 +327,8 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
 };
 
 /**
- * A route whose parameters have no types, because the store keeps them untyped. Their types were checked by the action
- * that opened the page.
+ * Like `Route`, but with untyped parameters, because the navigation state has no types for them. TypeScript has checked
+ * them already where the page's action is created.
  */
 type UntypedRoute = {
   screen?: () => Promise<Record<string, ComponentType<{ params: Params; cardKey: string }>>>;

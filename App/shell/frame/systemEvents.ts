@@ -33,8 +33,9 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  // Reads the initial state, so that the first loss of the network also aborts the running requests. If the device is
-  // offline at the start, `wasConnected` stays undefined, so that going online doesn't abort the first requests.
+  // Read the network state at the start. Otherwise, the first loss of the network would not abort the running requests.
+  // If the device is offline at the start, `wasConnected` stays undefined, so that going online doesn't abort the first
+  // requests.
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });

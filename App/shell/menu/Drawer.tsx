@@ -19,7 +19,7 @@ type Props = {
   isOpen: boolean;
   /** True if a swipe must not open the menu. */
   isLocked: boolean;
-  /** Called when the user wants to open or close the menu. The menu moves only when `isOpen` changes after that. */
+  /** Called when the user wants to open or close the menu. The parent must then change `isOpen`. */
   onOpenChange: (shouldOpen: boolean) => void;
   menu: ReactNode;
   children: ReactNode;

@@ -62,14 +62,14 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
     ['Connect', 'Bluetooth Chat'],
     memberFooter,
   ],
-])('%s sees the pages of the role', (_who, role, pages, tools, footer) => {
+])('the side menu shows %s the pages for this role', (_who, role, pages, tools, footer) => {
   openMenu(role);
   expect(rowTexts()).toEqual([...pages, 'Tools', ...footer]);
   fireEvent.click(screen.getByText('Tools'));
   expect(rowTexts()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...footer]);
 });
 
-test('a malformed school name hides neither the username nor any page', () => {
+test('the side menu still shows the username and all pages if the school name is malformed', () => {
   vi.spyOn(console, 'error').mockReturnValue();
   // The window must be high enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };

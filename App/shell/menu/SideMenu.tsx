@@ -44,8 +44,8 @@ export function SideMenu() {
     send(action);
   };
 
-  // The two submenus have different keys, because React would otherwise reuse the rows of one for the other, including
-  // their focus.
+  // The main rows and the rows of "Tools" have different keys. Otherwise, React would reuse the same row elements for
+  // both, and the focus would stay on a row that now has another text.
   const mainRows = (
     <Fragment key="main">
       {groupName === 'Parent' && (
@@ -152,8 +152,8 @@ export function SideMenu() {
       </ErrorBoundary>
       <ScrollView
         style={styles.body}
-        // Rows ignore presses just after the submenu has changed, because the second tap of a double tap would hit a
-        // new row. This is set on the content, because Android ignores it on the `ScrollView` itself.
+        // Rows ignore presses just after the submenu has opened or closed, because the second tap of a double tap would
+        // hit a new row. The style is set on the content, because Android ignores it on the `ScrollView` itself.
         contentContainerStyle={[styles.rows, !isSubmenuStable && styles.notPressable]}
       >
         <View ref={rowsView}>{isToolsOpen ? toolRows : mainRows}</View>

@@ -46,7 +46,7 @@ it.each([
   expect(linkOfNotification(data)).toBe(link);
 });
 
-it('a link in the page address is returned once, and removed from the address', async () => {
+it("a link in the browser's URL is returned only once, and removed from the URL", async () => {
   for (const [address, remainingAddress] of [
     ['/app/?x=1#/le/12/34', '/app/?x=1'],
     ['/app/?x=1&link=tiro-app%3A%2F%2Fle%2F12%2F34', '/app/?x=1'],

@@ -55,8 +55,8 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 }
 
 /**
- * Returns the newest link that was not opened yet, and removes it. For a guest, the link is kept, so that it opens
- * again after the guest has signed in.
+ * Returns the link of the notification that the user has pressed, or else the newest link that was opened outside the
+ * app. Each link is returned only once. Only a guest's link is returned again, so that it also opens after the sign-in.
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {

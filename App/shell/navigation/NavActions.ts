@@ -114,7 +114,8 @@ const Generic = {
 };
 
 /**
- * Parents start in the forum, and school staff (`AccountType` 1) in the timetable. Administrators start in the library.
+ * Parents start in the forum, and school staff (`AccountType` 1) in the timetable. All other users start in the
+ * library, and so do administrators, even if they are school staff.
  */
 function startStackOf(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';

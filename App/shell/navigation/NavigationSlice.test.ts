@@ -11,30 +11,30 @@ const routeNames = (state: NavigationState) => cardsOf(state).map(({ routeName }
 
 describe('pages', () => {
   it.each<[string, Action[], string[]]>([
-    ['none is open on the loading screen', [], []],
-    ['actions are ignored on the loading screen', [nav.navToPlanner(), nav.navBack()], []],
+    ['no page is open on the loading screen', [], []],
     [
-      'the sign-in page opens first if nobody is signed in',
-      [nav.navResetToSignIn()],
-      ['authSignIn'],
+      'navigation actions are ignored on the loading screen',
+      [nav.navToPlanner(), nav.navBack()],
+      [],
     ],
+    ['navResetToSignIn opens the sign-in page', [nav.navResetToSignIn()], ['authSignIn']],
     [
-      'a page that needs a sign-in does not open on the sign-in page',
+      'a page for signed-in users does not open on top of the sign-in page',
       [nav.navResetToSignIn(), nav.navToPlanner()],
       ['authSignIn'],
     ],
     [
-      "a change of role leaves only the new role's first page",
+      "after a change of role, only the new role's first page is open",
       [openLibrary, nav.navToSettings(), nav.navReset('drawerStack2')],
       ['timetablePage'],
     ],
     [
-      'a page that is opened from another one is put on top of it',
+      'a new page opens on top of the current page',
       [openLibrary, nav.navToExperienceView(1, 0)],
       ['experienceLibrary', 'experienceView'],
     ],
     [
-      'opening a page that is already open closes those above it',
+      'opening a page that is already open closes the pages above it',
       [openLibrary, nav.navToEditHubs({ Id: 1 }), nav.navToHubsSettings(), nav.navToCreateHubs()],
       ['experienceLibrary', 'hubsCreate'],
     ],
@@ -59,13 +59,13 @@ describe('pages', () => {
       ['journal'],
     ],
     [
-      'a link to a lesson opens it on top of the library',
+      'a link to a lesson opens the lesson on top of the library',
       [nav.navStartExperienceView(1, 2)],
       ['experienceLibrary', 'experienceView'],
     ],
     ['navStartPlanner leaves only the planner open', [nav.navStartPlanner()], ['planner']],
     [
-      'a page can be replaced while another one covers it',
+      'a page can be replaced while another page covers it',
       [
         openLibrary,
         nav.navToCreateHubs(),
@@ -83,7 +83,7 @@ describe('pages', () => {
     expect(routeNames(stateAfter(...actions))).toEqual(expected);
   });
 
-  it('new parameters are merged into those of an open page', () => {
+  it('new parameters of an open page are merged with its old ones', () => {
     const state = stateAfter(
       openLibrary,
       nav.navPush('postsPage', { a: 1, b: 1 }),
@@ -109,7 +109,7 @@ describe('pages', () => {
 });
 
 describe('the side menu', () => {
-  const open = nav.navOpenDrawer();
+  const openMenu = nav.navOpenDrawer();
   it.each<[string, Action[], boolean]>([
     ['opens when toggled', [openLibrary, nav.navToggleDrawer()], true],
     [
@@ -118,20 +118,28 @@ describe('the side menu', () => {
       false,
     ],
     ['does not open on the sign-in page', [nav.navResetToSignIn(), nav.navToggleDrawer()], false],
-    ['closes when one of its pages opens', [openLibrary, open, nav.navToJournal()], false],
-    ['closes when another page opens', [openLibrary, open, nav.navToQrCodeScanner()], false],
     [
-      'closes when the page that is already open is selected',
-      [openLibrary, nav.navToQrCodeScanner(), open, nav.navToQrCodeScanner()],
+      'closes when a new page replaces all open pages',
+      [openLibrary, openMenu, nav.navToJournal()],
       false,
     ],
-    ['is closed after the navigation was reset', [openLibrary, open, nav.navStartPlanner()], false],
+    [
+      'closes when a new page opens on top of the current page',
+      [openLibrary, openMenu, nav.navToQrCodeScanner()],
+      false,
+    ],
+    [
+      'closes when the user selects the page that is already open',
+      [openLibrary, nav.navToQrCodeScanner(), openMenu, nav.navToQrCodeScanner()],
+      false,
+    ],
+    ['closes when the navigation is reset', [openLibrary, openMenu, nav.navStartPlanner()], false],
   ])('%s', (_what, actions, expected) => {
     expect(isDrawerOpen(stateAfter(...actions))).toBe(expected);
   });
 });
 
-it('an action that changes nothing returns the same state object', () => {
+it('the reducer returns the same state object if an action changes nothing', () => {
   const state = stateAfter(openLibrary, nav.navPush('hubsSettings', { title: 'Settings' }));
   for (const action of [
     nav.navToHubsSettings(),

@@ -48,7 +48,7 @@ it('each press of the back button closes only the uppermost dialog, menu, map or
   expect(backActions(state)).toEqual([]);
 });
 
-it('back closes the phases and the lesson in one step if the lesson has no map', () => {
+it('one press of the back button closes both the phases and the lesson if the lesson has no map', () => {
   const state = pressBack(
     stateAfter(openLesson, openPhases, ActionCreators.uiLeSetExitFromNoSiteMap(true)),
   );
@@ -60,10 +60,11 @@ it('back closes the phases and the lesson in one step if the lesson has no map',
   expect(StoreSelectors.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
-it('back on a page of the side menu opens the first page in a browser, and leaves the app on phones', () => {
+it('on a page of the side menu, the back button opens the first page in a browser, and leaves the app on phones', () => {
   const state = stateAfter(ActionCreators.navToJournal());
   expect(listOpenParts(pressBack(state))).toEqual(['experienceLibrary']);
-  expect(backActions(state, true)).toEqual([]);
+  const leavesAppFromAnyPage = true;
+  expect(backActions(state, leavesAppFromAnyPage)).toEqual([]);
 });
 
 it('the back button does nothing on the loading screen', () => {

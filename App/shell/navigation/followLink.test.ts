@@ -12,12 +12,15 @@ it.each([
   ['tiro-app://plan/7/8/3/9', ['planner', 'plannerAssessment'], { assessmentId: 9, sessionId: 7 }],
   ['tiro-app://plan/7', ['journal'], {}],
   ['tiro-app://other', ['experienceLibrary'], undefined],
-])('%s opens %j', (link, names, params) => {
-  const journal = RootReducer(
+])('after the link %s was opened, the open pages are %j', (link, names, params) => {
+  const stateWithJournal = RootReducer(
     RootReducer(undefined, ActionCreators.navReset('drawerStack')),
     ActionCreators.navToJournal(),
   );
-  const { navigation } = actionsForLink(link, journal).reduce(RootReducer, journal);
+  const { navigation } = actionsForLink(link, stateWithJournal).reduce(
+    RootReducer,
+    stateWithJournal,
+  );
   const cards = cardsOf(navigation);
   expect(cards.map(({ routeName }) => routeName)).toEqual(names);
   if (params) expect(cards.at(-1)?.params).toMatchObject(params);

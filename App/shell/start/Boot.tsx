@@ -65,7 +65,7 @@ const warnStorageLost = () =>
   );
 /** If loading the settings and opening the database takes longer than this, a message replaces the logo. */
 const SLOW_START_AFTER_MS = 5000;
-/** If the start-up then takes longer than this to open the first page, a message replaces the logo. */
+/** If the first page doesn't open within this time after the saved state was restored, a message replaces the logo. */
 const SLOW_FIRST_PAGE_AFTER_MS = 10_000;
 
 /**

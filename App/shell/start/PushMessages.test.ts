@@ -2,31 +2,34 @@ import { expect, test } from 'vitest';
 import { ActionCreators } from '../store/ActionCreators';
 import { handlePushMessage } from './PushMessages';
 
-const DATE = '/Date(1714528800000)/';
-const ISO = '2024-05-01T02:00:00.000Z';
+const SERVER_DATE = '/Date(1714528800000)/';
+const ISO_DATE = '2024-05-01T02:00:00.000Z';
 const ids = { LeId: '5', SessionId: '7', QuestionId: '9' };
-const comment = (Comment: string, Result: number) =>
+const commentUpdate = (Comment: string, Result: number) =>
   ActionCreators.leListLeCommentUpdate({ LeId: 5, SessionId: 7, QuestionId: 9, Comment, Result });
 
 test.each([
   [
-    'marks and a comment are stored, even without dates',
+    'marks and a comment in a push message are stored, even without dates',
     { ...ids, Points: '0', Comment: 'Good', Result: '2' },
-    [ActionCreators.updateAnswerPoint(7, 9, 0, 'Good', '', ''), comment('Good', 2)],
+    [ActionCreators.updateAnswerPoint(7, 9, 0, 'Good', '', ''), commentUpdate('Good', 2)],
   ],
   [
     'negative marks are stored as "not marked"',
-    { ...ids, Points: '-5', Comment: 'Try again', AnsweredDate: DATE },
-    [ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO, ''), comment('Try again', -1)],
+    { ...ids, Points: '-5', Comment: 'Try again', AnsweredDate: SERVER_DATE },
+    [
+      ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO_DATE, ''),
+      commentUpdate('Try again', -1),
+    ],
   ],
   [
-    'new dates are stored',
-    { ...ids, AnsweredDate: DATE, CommentedDate: DATE },
-    [ActionCreators.updateAnswerDate(7, 9, ISO, ISO)],
+    'the new dates of an answer are stored',
+    { ...ids, AnsweredDate: SERVER_DATE, CommentedDate: SERVER_DATE },
+    [ActionCreators.updateAnswerDate(7, 9, ISO_DATE, ISO_DATE)],
   ],
-  ['a message with only one date is ignored', { ...ids, AnsweredDate: DATE }, []],
+  ['a push message with only one date is ignored', { ...ids, AnsweredDate: SERVER_DATE }, []],
   [
-    'a message with an incomplete file is ignored, even if it has marks',
+    'a push message with an incomplete file is ignored, even if it has marks',
     { ...ids, Points: '3', fcmData: '{"ImagePath":"a.png","MediaType":2,"QuestionId":9}' },
     [],
   ],

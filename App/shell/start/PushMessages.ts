@@ -21,7 +21,10 @@ const asText = (value: unknown) =>
 const MEDIA_TYPE_NAMES: Record<number, string> = { 2: 'image', 3: 'audio', 4: 'video', 5: 'doc' };
 const MAX_DATE_MS = 8.64e15;
 
-/** Resolves with a function that stops listening; undefined if the device can't receive push messages. */
+/**
+ * Resolves with a function that stops listening; undefined if the user doesn't allow push messages or the device can't
+ * receive them.
+ */
 export async function listenForPushMessages(send: Send) {
   if (!(await askForPushPermission())) return;
   await clearBadge();
@@ -31,7 +34,10 @@ export async function listenForPushMessages(send: Send) {
   });
 }
 
-/** Handles a file, marks with a comment, or new dates. If a message has several of these, only the first is stored. */
+/**
+ * Stores what a push message contains: a file, marks and a comment, or new dates. If a message contains several of
+ * these, only the first one in this order is stored.
+ */
 export async function handlePushMessage(message: Message, send: Send) {
   const { fcmData, SessionId, LeId, QuestionId, Points, Comment } = message;
   if (fcmData && SessionId) return addEducatorFile(asText(fcmData), Number(SessionId), send);

@@ -82,7 +82,7 @@ async function startNewDevice(
   return async () => (await startedSaving)();
 }
 
-/** Starts the app even if the saved slices cannot be read. */
+/** Restores the saved slices and starts the app. If the slices cannot be read, the app starts without them. */
 async function restoreSlices(
   store: AppStore,
   tokensPromise: Promise<Tokens | undefined>,
@@ -92,7 +92,7 @@ async function restoreSlices(
   try {
     const version = await KeyValue.getItem(VERSION_KEY).catch(() => REDUCER_VERSION);
     if (version !== REDUCER_VERSION) {
-      // Don't wait until the disk has saved this: if the app is killed before that, the next start discards the slices.
+      // Don't wait until this is written to the disk: if the app is killed before that, the next start does it again.
       Promise.all(
         Database.inUnflushedTransaction(() => [
           ...SAVED_SLICE_NAMES.map((key) => KeyValue.removeItem(storageKeyOf(key))),

@@ -10,7 +10,7 @@ const feature = testFeature(
 );
 const isOnline = () => feature.read(StoreSelectors.getAppIsOnline);
 
-test('while the server seems unreachable, a new request checks the connection at once', async () => {
+test('while the app is offline, a new request triggers a connection check at once', async () => {
   feature.sandbox.fail({ path: '.', kind: 'none' });
   feature.send(ActionCreators.appCheckConnectivity(true));
   await vi.waitFor(() => expect(isOnline()).toBe(false));

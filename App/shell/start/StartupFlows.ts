@@ -68,8 +68,8 @@ function* watchMissingReplies(): Flow {
 }
 
 /** Sends the queued jobs when the app is online again, or when the user returns to it. */
-function* sendWaitingJobs(isBack: boolean): Flow {
-  if (isBack && (yield* select(StoreSelectors.getAuthIsLoggedIn)))
+function* sendWaitingJobs(canSend: boolean): Flow {
+  if (canSend && (yield* select(StoreSelectors.getAuthIsLoggedIn)))
     yield* put(ActionCreators.appProcessBgJobs());
 }
 
@@ -161,8 +161,8 @@ function cleanDatabase() {
 }
 
 /**
- * Decides once per installation whether the media of lessons are downloaded: only if the device has at least 2 GiB of
- * memory or of free storage.
+ * Decides once per installation whether the media of lessons are downloaded: only if the device has about 2 GiB or more
+ * of memory or of free storage.
  */
 function* checkShouldDownloadMedia(): Flow {
   if (typeof (yield* select(StoreSelectors.getUserShouldDownloadMedia)) === 'boolean') return;

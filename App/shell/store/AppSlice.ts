@@ -103,7 +103,7 @@ export const Actions = {
     ({ type: 'BGTASK_REFLECTION_UPSERT_ATTEMPT', data, isOptionalReflection, questionId }) as const,
   bgReflectionUpsertSuccess: () => {
     EventLog.logReflectionSubmitAnswer(true);
-    // Don't correct the lower-case n: it is part of the action type.
+    // Don't correct the lower-case "n" of this action type: the names of action types are fixed.
     return { type: 'BGTASK_REFLECTIOn_UPSERT_SUCCESS' } as const;
   },
   bgReflectionUpsertFailure: (error: unknown) => {

@@ -5,8 +5,8 @@ import { type ActionOf, type ReducerHandlers, reducerOf, type UserDataClearActio
 export type FieldErrors = Partial<Record<string, string>>;
 
 /**
- * `runningCount` and `endedCount` are numbers of requests; cancelled requests don't count as ended. `problem` is the error
- * message of the last request, or '' if it hasn't failed.
+ * `runningCount` and `endedCount` are numbers of requests; cancelled requests don't count as ended. `problem` is the
+ * error message of the last request, or '' if it hasn't failed.
  */
 type RequestStatus = {
   runningCount: number;
@@ -43,7 +43,7 @@ const NOT_REQUESTED: RequestStatus = { runningCount: 0, endedCount: 0, problem: 
 function updateStatus(
   state: RequestsState,
   keys: (string | undefined)[],
-  update: (work: RequestStatus) => RequestStatus,
+  update: (status: RequestStatus) => RequestStatus,
 ) {
   const changes: RequestsState = {};
   for (const key of keys) if (key) changes[key] = update(state[key] ?? NOT_REQUESTED);
@@ -77,15 +77,15 @@ export const Selectors = {
   getRequestStatus: (state: RequestsState, name: string) => state[name] ?? NOT_REQUESTED,
 };
 
-type StateWithWork = { work: RequestsState };
+type StateWithRequests = { work: RequestsState };
 
 /** Returns a selector that tells whether at least one of these requests is running. */
 export const selectIsPending =
   (...attempts: Attempt[]) =>
-  ({ work }: StateWithWork) =>
+  ({ work }: StateWithRequests) =>
     attempts.some((type) => (work[type]?.runningCount ?? 0) > 0);
 /** Returns a selector for the error message of the last request of this type; '' if that request hasn't failed. */
 export const selectError =
   (attempt: Attempt) =>
-  ({ work }: StateWithWork) =>
+  ({ work }: StateWithRequests) =>
     work[attempt]?.problem ?? '';

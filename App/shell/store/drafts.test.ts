@@ -44,7 +44,7 @@ test('a comment is restored as a draft if the app is killed while posting it, an
   expect(countPosts()).toBe(1);
 });
 
-test('clearing the data of the user also deletes the drafts of a guest', async () => {
+test('the drafts of a guest are deleted when the user data in the store are cleared', async () => {
   device.send(ActionCreators.authLogout());
   await waitUntil(() => !device.role());
   const key = device.read(StoreSelectors.getDraftKey, 'review 5');
@@ -103,24 +103,24 @@ test('a parent has separate forum drafts for each child, but shares all other dr
     device.send(ActionCreators.userUpdateActiveRoleAttempt(role, child));
     await waitUntil(() => device.read(StoreSelectors.getUserGroupChildExtId) === child);
   };
-  const forum = [
+  const forumRequestKeys = [
     RequestKeys.comment('1'),
     RequestKeys.files('1'),
     RequestKeys.chat('1'),
     RequestKeys.newTopic('Topics'),
   ];
-  const others = ['plan ', 'new folder in 5'];
+  const otherRequestKeys = ['plan ', 'new folder in 5'];
   const keyOf = (requestKey: string) => device.read(StoreSelectors.getDraftKey, requestKey);
   const keysWithDraft = () =>
-    [...forum, ...others].filter((requestKey) =>
+    [...forumRequestKeys, ...otherRequestKeys].filter((requestKey) =>
       device.read(StoreSelectors.getDraft, keyOf(requestKey)),
     );
-  for (const requestKey of [...forum, ...others])
+  for (const requestKey of [...forumRequestKeys, ...otherRequestKeys])
     device.send(ActionCreators.draftChange(keyOf(requestKey), { a: 'b' }));
   await selectChild(nora);
-  expect(keysWithDraft()).toEqual(others);
+  expect(keysWithDraft()).toEqual(otherRequestKeys);
   await selectChild(emil);
-  expect(keysWithDraft()).toEqual([...forum, ...others]);
+  expect(keysWithDraft()).toEqual([...forumRequestKeys, ...otherRequestKeys]);
 
   // Earlier versions of the app saved forum drafts under the role alone.
   const oldKey = `[${role}]${RequestKeys.chat('2')}`;
@@ -138,12 +138,12 @@ test('drafts that earlier versions of the app have saved under other keys are mo
     user: { id: 'me' },
     users: [{ id: 'b' }],
   };
-  const forum = `forum.${owner}.${device.read(StoreSelectors.getUserGroupChildExtId) ?? ''}`;
+  const forumStorageKey = `forum.${owner}.${device.read(StoreSelectors.getUserGroupChildExtId) ?? ''}`;
   const savedByOldVersions = {
     'slice.drafts': { [`[${owner}]plan `]: { Name: 'Trip' } },
     [`journalDraft.[${owner}]`]: { name: 'Half a' },
-    [forum]: { user: { id: 'me' }, topics: [{ id: topic }], groupChatList: [chat] },
-    [`${forum}.drafts`]: {
+    [forumStorageKey]: { user: { id: 'me' }, topics: [{ id: topic }], groupChatList: [chat] },
+    [`${forumStorageKey}.drafts`]: {
       topicDrafts: { Topics: { topicName: 'Bees' }, PrivateTopics: { topicName: 'Wasps' } },
       commentDrafts: {
         [topic]: { text: 'Rhubarb', sentAs: 'one' },
@@ -183,6 +183,11 @@ test('drafts that earlier versions of the app have saved under other keys are mo
     await waitUntil(() => device.read((state) => state.forum.isRestored));
     expect(device.read((state) => state.drafts.all)).toEqual(expectedDrafts);
   }
-  for (const oldKey of ['slice.drafts', 'journalDraft.', `${forum}.`, 'offlineChat.draft.'])
+  for (const oldKey of [
+    'slice.drafts',
+    'journalDraft.',
+    `${forumStorageKey}.`,
+    'offlineChat.draft.',
+  ])
     expect(KeyValue.entriesWithPrefix(oldKey)).toEqual([]);
 });

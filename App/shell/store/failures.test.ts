@@ -98,11 +98,11 @@ test('every request that the server refuses ends with exactly one failure action
     backEnd.fail({ path: '^/(?!auth/|user/api/accounts/isserverready)', kind: 'status', ...reply });
     // The sign-in may have started the same request already, so wait for its end first.
     await waitUntil(() => device.read(StoreSelectors.getRequestStatus, type).runningCount === 0);
-    const ended = () => device.read(StoreSelectors.getRequestStatus, type).endedCount;
-    const endedBefore = ended();
+    const countEnded = () => device.read(StoreSelectors.getRequestStatus, type).endedCount;
+    const endedBefore = countEnded();
     device.actions.length = 0;
     device.send(attempt);
-    await waitUntil(() => ended() > endedBefore);
+    await waitUntil(() => countEnded() > endedBefore);
     await waitTicks(3);
     expect(device.read(StoreSelectors.getRequestStatus, type).runningCount, type).toBe(0);
     // Count only the failure action of this request, because other flows may react with further requests that also

@@ -17,8 +17,8 @@ type ActionType = AppAction['type'];
 export type ActionOfType<Type extends ActionType> = Extract<AppAction, { type: Type }>;
 type Handler<Type extends ActionType> = (action: ActionOfType<Type>) => Flow;
 
-// These functions do the same as the redux-saga effects with these names. They are called with `yield*` instead of
-// `yield`, because only then do their results have types.
+// The functions below do the same as the redux-saga effects with the same names. They are called with `yield*` instead
+// of `yield`, because only then do their results have types.
 
 /** Reads the store, for example: `const le = yield* select(StoreSelectors.getLe, id)`. */
 export function* select<Args extends unknown[], Value>(
@@ -124,8 +124,8 @@ export function toUserFacingError(error: unknown): UserFacingError {
 export const OFFLINE_ERROR = new UserFacingError('Offline', OFFLINE_MESSAGE);
 
 /** Converts the `problem` of a failed reply to an error that appears in a toast. */
-export const errorFromProblem = (reason: string) =>
-  reason === NETWORK_ERROR ? OFFLINE_ERROR : new UserFacingError('Error', reason);
+export const errorFromProblem = (problem: string) =>
+  problem === NETWORK_ERROR ? OFFLINE_ERROR : new UserFacingError('Error', problem);
 
 const requestKeyOf = ({ requestKey = '' }: RequestAction) => requestKey;
 
@@ -184,7 +184,8 @@ function* runRequest<Type extends ActionType>(
   let fieldErrors: FieldErrors | undefined;
   try {
     if (isRequest) yield* put(ActionCreators.requestBegins(action));
-    // The start-up must not wait for the database: on the first visit in a browser, the sign-in page opens earlier.
+    // The start-up doesn't wait for the database, so that the sign-in page opens sooner on the first visit in a
+    // browser.
     if (action.type !== 'APP_STARTUP') yield* waitForDatabase();
     yield* withDraft(requestKeyOf(action), () => handle(action));
     problem = '';

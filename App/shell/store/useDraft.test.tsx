@@ -9,7 +9,7 @@ import { useDraft, useForm } from './useDraft';
 type Form = { text: string; files: string[] };
 
 test.each([useDraft<Form>, useForm<Form>])(
-  'a video that is ready only after its writer has signed out is added to the writer’s draft (%o)',
+  'if the user signs out while a video is being processed, the video is still added to that user’s draft (%o)',
   (useHook) => {
     const app = startApp(function* () {}, signInActions('mateo'));
     const { result, unmount } = renderHook(() => useHook('comment on 5'), {
