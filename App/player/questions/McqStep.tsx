@@ -89,7 +89,8 @@ export const McqStep = memo((props: StepProps) => {
     if (isOnline && sessionId > 0) expectResult();
   };
 
-  // If the server refused the selection, it isn't submitted automatically again.
+  // Each selection is only submitted automatically once. Otherwise, a selection that the server has refused would be
+  // submitted again and again.
   const mustAutoSubmit = hasUnsubmittedChange && text !== submittedText;
   // When the question's time is up, the selection is submitted without a delay. This includes a selection that was made
   // before the app was restarted.

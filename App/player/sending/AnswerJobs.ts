@@ -168,8 +168,8 @@ function saveReply(job: AnswerJob, reply: SubmittedAnswer, sentFiles: Attachment
 }
 
 /**
- * Shows that the answer is no longer being sent. `edited` is true if the server has refused the answer: the learner can
- * then submit it again. It is false if the server didn't reply: the job stays in the queue and is sent again.
+ * Removes the spinner from an answer that could not be sent. If the server has refused the answer, `edited` is true, so
+ * that the learner can submit it again. If the server didn't reply, `edited` is false, and the job is sent again later.
  */
 function* showSendingEnded({ data, createdBy }: AnswerJob, edited: boolean): Flow {
   const row = readAnswer(createdBy, data.sessionId, data.questionId);
