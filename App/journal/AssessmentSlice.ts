@@ -95,7 +95,7 @@ export const Actions = {
     attachmentId: number,
     uri: string,
     answeredDate: string,
-    /** An edited picture replaces this file. The server keeps the file until the answer is submitted again. */
+    /** True if an edited picture replaces this file. The server then keeps the file until the picture is submitted. */
     isReplaced = false,
   ) =>
     ({

@@ -97,7 +97,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
 }
 
 /**
- * Number of steps whose answer forms are rendered at once. In browsers, the forms of later steps are only rendered when
+ * Number of steps whose answer forms are always rendered. In browsers, the forms of later steps are only rendered when
  * the user scrolls near them.
  */
 const ALWAYS_RENDERED_STEPS = 40;

@@ -40,7 +40,7 @@ function toSavedAnswer(result: SessionResult, sessionId: number, roleKey: string
     MaxPoints: result.MaxPoints || -1,
     answeredDate: answeredDate || commentedDate,
     commentedDate,
-    // There may be a comment without an answer: educators can comment on unanswered questions.
+    // Without an answer date, there is only a comment, because educators can comment on unanswered questions.
     submitted: answeredDate !== '',
     edited: false,
   };

@@ -17,7 +17,7 @@ type AnswerSettings = {
   checkDeadline: () => boolean;
   /** Shows no toast when the answer is submitted. In a timed lesson, a single toast is shown when the lesson ends. */
   hidesToast: boolean;
-  /** A timer is running, so an edited answer is submitted when its page closes. */
+  /** True while a timer is running: if the page is closed then, an edited answer is submitted. */
   submitsOnUnmount: boolean;
   /** The text of an unanswered question. For multiple choice, it is a list in which no choice is selected. */
   emptyAnswer?: string;

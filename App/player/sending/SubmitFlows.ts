@@ -92,8 +92,8 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
     startRemovalOfReplaced(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, sessionId, questionId, roleKey);
   });
 
-  // Offline and in the user's own copy, show the answer as submitted now. Otherwise `AnswerJobs` does this when the
-  // server has accepted the answer.
+  // Offline and in the user's own copy of a lesson, show the answer as submitted now. Otherwise, `AnswerJobs` does this
+  // when the server has accepted the answer.
   const stored = (isOwnCopy || !isOnline) && readAnswer(roleKey, sessionId, questionId);
   if (stored && (yield* isCurrentRole(roleKey))) yield* put(ActionCreators.leSetAnswer(stored));
   yield* put(ActionCreators.bgAnswerUpsertSuccess());
