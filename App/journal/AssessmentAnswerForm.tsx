@@ -29,7 +29,7 @@ const NARROW_WINDOW_WIDTH = 350;
 
 export type AssessmentTaskCardProps = {
   task: AssessmentTask;
-  /** Starts at 1. */
+  /** The task's number in the assessment, starting at 1. */
   number: number;
   assessmentId: number;
   sessionId: number;

@@ -95,7 +95,7 @@ export const Actions = {
     attachmentId: number,
     uri: string,
     answeredDate: string,
-    /** An edited picture replaces this file. The server keeps the file until the answer is submitted again. */
+    /** True if an edited picture replaces this file. The server then keeps the file until the picture is submitted. */
     isReplaced = false,
   ) =>
     ({
@@ -170,7 +170,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
 > = {
   STORE_RESTORE(state, { stored: { assessment, user } }) {
     const roleKey = user && UserSlice.Selectors.getUserGroupExtId(user);
-    // The answers are loaded from the database instead.
+    // Restore everything but the answers, because these are loaded from the database.
     return assessment?.owner && assessment.owner === roleKey
       ? withAnswers({ ...INITIAL_STATE, ...assessment }, {})
       : state;

@@ -13,7 +13,7 @@ import { openFile } from './openFile';
 type FileItemProps = {
   file: JournalAttachment;
   onRemove: () => void;
-  /** Called when an image is pressed. `address` is the URL of its copy on this device, if there is a copy. */
+  /** Called when an image is pressed. `address` is the URL of its copy on this device, or otherwise on the server. */
   onEdit: (address: string) => void;
 };
 

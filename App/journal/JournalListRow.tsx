@@ -19,8 +19,8 @@ const FILE_KINDS: { type: string; icon: IconName; text: string }[] = [
 ];
 
 /**
- * Returns the entry's name. An entry that was made from an answer is named after the question, which may contain an
- * image: then returns only the text before the image.
+ * Returns the entry's name up to the first image. An entry that was made from an answer is named after the question,
+ * and a question may contain images.
  */
 export const getShortTitle = (name: string) =>
   name.includes('<img ') ? (name.split('<img')[0] ?? '') : name;

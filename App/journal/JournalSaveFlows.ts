@@ -21,8 +21,8 @@ function* saveJournal(data: JournalSubmission, roleKey: string, requestKey = '')
   const saved = readEntry(extId);
   // The journal's editor doesn't know the equations, so keep the saved ones.
   const LitstOfEquations = data.LitstOfEquations ?? fromJson(saved?.LitstOfEquations);
-  // A file may have been uploaded while the editor was open. The saved entry then has its server id, without which it
-  // would be uploaded again.
+  // A file may have been uploaded while the editor was open. Take its server id from the saved entry. Otherwise, the
+  // file would be uploaded again.
   const savedFiles = fromJson(saved?.attachments) ?? [];
   const files = data.files.map(
     (file) => (!file.id && savedFiles.find(({ uri }) => uri === file.uri)) || file,

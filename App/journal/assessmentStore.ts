@@ -20,12 +20,12 @@ import type { AssessmentDraft } from './AssessmentSlice';
 export const taskTopic = ({ sessionId, taskId }: { sessionId: number; taskId: number }) =>
   `task ${sessionId}.${taskId}`;
 
-/** The other fields of a saved answer: its ids, the educator's comment, and the role key of the learner. */
+/** The fields of a saved answer that `AnswerState` lacks: ids, the educator's comment, and the learner's role key. */
 type TaskAnswerDetails = Omit<AssessmentAnswer, keyof AnswerState | 'id' | 'createdAt'>;
 export type TaskAnswer = AnswerState & TaskAnswerDetails;
 
 /**
- * These rows have no column for `edited`. Instead, `createdAt` is later than `answeredDate` if the answer was changed
+ * The table has no column for `edited`. Instead, `createdAt` is later than `answeredDate` if the answer was changed
  * since it was submitted.
  */
 export const parseTaskAnswer = (row: AssessmentAnswer): TaskAnswer => ({

@@ -73,7 +73,7 @@ async function attach(taskId: number, name: string) {
   );
 }
 
-test('a draft with a file survives a restart, and its text and file are uploaded after submitting it', async () => {
+test('a draft answer and its file are restored after a restart, and can then be submitted', async () => {
   device.send(ActionCreators.userSetOffline(true));
   await attach(SECOND_TASK, 'bed.png');
   device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'Hostas')));
@@ -98,7 +98,7 @@ test('a draft with a file survives a restart, and its text and file are uploaded
   });
 });
 
-test('a file is added to the right answer, even if another assessment or role is active when it is ready', async () => {
+test('a file is added to the right answer, even if another role is active when the file is ready', async () => {
   device.send(ActionCreators.userSetOffline(true));
   device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'Hostas')));
   device.send(ActionCreators.assessmentFetchAnswers(sessionId, [], ASSESSMENT_ID + 1, member));
@@ -137,7 +137,7 @@ describe('when the server also has an answer', () => {
     ['older, and the clock is behind', -60_000, 'Written elsewhere', 'Typed here', -3 * HOUR],
     ['newer, and the clock is ahead', 60_000, 'Written elsewhere', 'Written elsewhere', 3 * HOUR],
   ])(
-    '$3 is shown after submitting if the answer on the server is $0',
+    'if the answer on the server is $0, this device shows the text "$3"',
     async (_name, msLater, serverText, expected, clockOffset = 0) => {
       loadAnswers();
       await waitUntil(() => shownAnswerOf(FIRST_TASK)?.ARID);
@@ -181,7 +181,7 @@ describe('when the server also has an answer', () => {
     expect(shownAnswerOf(FIRST_TASK)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
   });
 
-  test('the reply to a submission does not overwrite newer text', async () => {
+  test("the server's response to a submission does not overwrite text that was typed meanwhile", async () => {
     loadAnswers();
     await waitUntil(() => shownAnswerOf(FIRST_TASK));
     backEnd.fail({ path: 'assessment/result', kind: 'slow', ms: 100, times: 1 });
@@ -232,7 +232,7 @@ test('a removed file does not reappear while its removal is still queued', async
   await waitUntil(() => serverAnswerOf(FIRST_TASK)?.AssessmentAttachments?.length === 0);
 });
 
-test('loading the comments again shows new and changed feedback, and removes deleted feedback', async () => {
+test('reloading the comments shows changed feedback and removes deleted feedback', async () => {
   const feedback = () => [
     device.read(StoreSelectors.getAssessmentComment, sessionId, FIRST_TASK),
     device.read(StoreSelectors.getAssessmentCommentResult, sessionId, FIRST_TASK),

@@ -14,7 +14,10 @@ export type JournalForm = {
   removed: number[];
   /** Date of the saved entry that the user started to edit; undefined for a new entry. */
   since?: string;
-  /** An unsaved draft that is older than the saved entry: another device has changed the entry. It can be restored. */
+  /**
+   * The user's unsaved draft, if another device has changed the entry since the draft was started. The editor offers to
+   * restore it.
+   */
   older?: JournalForm;
 };
 

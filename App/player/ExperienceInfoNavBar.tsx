@@ -11,8 +11,8 @@ import { Icon } from '../widgets/Icon';
 type Props = { title?: string };
 
 /**
- * Only lessons without questions have a "Review" button. In all other lessons, the review dialog opens by itself when
- * the last question has been answered.
+ * Only lessons without questions have a "Review" button. In all other lessons, the review dialog opens automatically
+ * when the learner has finished.
  */
 function hasReviewButton(state: RootState) {
   const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));

@@ -96,7 +96,10 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   );
 }
 
-/** In browsers, the answer forms of all steps after these are only rendered when the user scrolls near them. */
+/**
+ * Number of steps whose answer forms are always rendered. In browsers, the forms of later steps are only rendered when
+ * the user scrolls near them.
+ */
 const ALWAYS_RENDERED_STEPS = 40;
 const INITIAL_STEPS = 6;
 const EXTRA_STEPS = 8;

@@ -6,9 +6,7 @@ const LINE_HEIGHT = 28;
 const MAX_LINES = 5;
 const TITLE_COLOR = '#566068';
 
-/**
- * Shows the phase's name. A name that doesn't fit on one line is cut off after the first, and a press shows the rest.
- */
+/** Shows the phase's name. If it doesn't fit on one line, only the first line is shown until the user presses it. */
 export function PhaseTitle({ title }: { title: string }) {
   const { width, fontScale } = useWindowDimensions();
   // The window width at which the name didn't fit on one line. When the phone is rotated, the name is measured again.

@@ -8,8 +8,9 @@ import { TabFlows } from './TabFlows';
 import { TimerFlows, TimerSyncFlows } from './timers/TimerFlows';
 
 /**
- * Answers, submissions and timers must be saved even if the user signs out or switches roles meanwhile, so their flows
- * keep running. The flows in the inner list only load data for the screen, and are cancelled and restarted then.
+ * The flows that save answers, submissions and timers keep running when the user signs out or switches roles, so that
+ * nothing is lost. The flows in `restartOnUserChange` serve the lesson on the screen, so they are cancelled and
+ * restarted.
  */
 export const PlayerFlows = combineFlows([
   ...AnswerFlows,

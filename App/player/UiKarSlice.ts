@@ -5,7 +5,7 @@ import {
   type UserDataClearAction,
 } from '../shell/store/slices';
 
-/** `tabIdx` is the index of the phase that was selected when the user last left the open point. */
+/** `tabIdx` is the index of the tab that a point shows when it opens: the tab that was selected there last time. */
 export type UiKarState = { tabIdx: number };
 
 export const INITIAL_STATE: UiKarState = { tabIdx: 0 };

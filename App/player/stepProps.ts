@@ -19,7 +19,7 @@ export type StepProps = {
   isOverallLETimerExist: boolean;
   hasWirisPermission: boolean;
   featureTier: number | null;
-  /** The answer form is only rendered when the user scrolls near it. */
+  /** If true, the answer form is only rendered when the user scrolls near it. */
   isAnswerLazy: boolean;
   linkHandlers: LinkHandlers;
 };

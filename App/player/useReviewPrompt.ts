@@ -5,8 +5,8 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 
 /**
- * Opens the review dialog when the learner has answered the last question. Timed lessons open it after "Submit"
- * instead.
+ * Opens the review dialog when the learner has answered all questions of the lesson. In a timed lesson, the dialog
+ * opens after "Submit" instead.
  */
 export function useReviewPrompt(leId: number) {
   const send = useSend();

@@ -168,7 +168,7 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
   const openMapIds = useRead(StoreSelectors.getLeStack);
-  /** True after the phases were opened automatically, because this must happen only once while the page is open. */
+  /** Whether the phases were already opened automatically. This must happen only once while the page is open. */
   const hasOpenedPhases = useRef(false);
   const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(openingTimer.current), []);

@@ -25,8 +25,8 @@ type MapPinProps = {
  */
 const WINDOW_WIDTH = { base: 375, max: 400 };
 /**
- * Centre of the pin's head, measured from the top left corner of the pin's image. This centre is placed on the point,
- * not the pin's tip, because authors position the points that way.
+ * Centre of the pin's head, measured from the top left corner of the pin's image. The pin's head is placed on the
+ * point's position, not the pin's tip, because authors position the points that way.
  */
 const HEAD_CENTER = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 

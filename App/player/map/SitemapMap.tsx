@@ -100,7 +100,7 @@ function MapWithPins({
   );
 }
 
-/** Returns by point id whether an educator has asked the learner to answer one of the point's questions again. */
+/** Returns for each point id whether an educator has asked the learner to answer a question of that point again. */
 function usePointsToRetry(leId: number, sessionId: number) {
   const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];

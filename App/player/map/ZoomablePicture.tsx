@@ -32,11 +32,15 @@ import {
 } from './mapGeometry';
 
 type ZoomablePictureProps = {
-  /** Undefined while the picture loads. The view is rendered before, so that its size is known by then. */
+  /**
+   * Undefined while the picture loads. Render this component nevertheless: it measures its size, and can then show the
+   * picture without a delay.
+   */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
   /**
-   * If the picture is higher than the window: the part that is visible first, as a fraction of the picture's height.
+   * The part of the picture that is visible first, as a fraction of the picture's height. Only matters if the picture
+   * is taller than the window.
    */
   startY?: number;
   /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
@@ -45,7 +49,7 @@ type ZoomablePictureProps = {
 
 /** A finger that moves further than this, in pixels, drags the picture instead of pressing a pin. */
 const DRAG_THRESHOLD_PX = 8;
-/** In a short window, a picture that fits completely would be too small for its pins. */
+/** Only used in a short window, where a picture that fits completely would be too small for its pins. */
 const MIN_PICTURE_WIDTH = 320;
 
 const isSameSize = (one: Size | undefined, other: Size) =>

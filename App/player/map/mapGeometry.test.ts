@@ -42,7 +42,7 @@ test('a picture is centred and fits its area, but is never narrower than the min
   expect(pictureFrame(area, widePicture, { scale: 1.5, x: 0, y: 40 }).top).toBeCloseTo(37.5);
 });
 
-test('zooming keeps the point under the fingers in place, and the picture cannot be dragged out of its area', () => {
+test('zooming keeps the point between the fingers in place, and the picture cannot be dragged out of its area', () => {
   const fractionAt = (zoom: typeof NO_ZOOM, x: number) => {
     const { left, width } = pictureFrame(area, widePicture, zoom);
     return (x - left) / width;

@@ -1,7 +1,7 @@
 export type Size = { width: number; height: number };
 /**
- * The space for a picture. `minWidth` is the minimum width of the picture: at that width, it may be higher than the
- * area.
+ * The space for a picture. `minWidth` is the minimum width of the picture, even if the picture then becomes taller than
+ * the area.
  */
 export type Area = Size & { minWidth?: number };
 /** `x` and `y` are the distance that the picture was moved, in pixels at scale 1. */

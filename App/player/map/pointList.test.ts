@@ -13,7 +13,7 @@ const point = (
   LinkSitemapId,
 });
 
-test('the list of points is sorted by label, with linked maps last and without links to outer maps', () => {
+test('the list of points is sorted by label, and linked maps come after the points', () => {
   const points = [
     point(1, '10', 1),
     point(2, '2', 1),

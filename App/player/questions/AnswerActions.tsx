@@ -32,7 +32,7 @@ export function AnswerActions(props: AnswerActionsProps) {
   const { isEditAllowed, isAttaching, onToggleSample, encyclopedia } = props;
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const windowWidth = useWindowDimensions().width;
-  // The card has a maximum width, so the buttons must not grow any further either.
+  // The card has a maximum width, so the size of the buttons is limited, too.
   const width = Math.min(windowWidth, Look.width.read);
   const size = (windowWidth > 600 ? 0.09 : 0.12) * width - 8;
   const cannotAttach = isAttaching || !isEditAllowed;

@@ -47,7 +47,10 @@ function saveDraft({ files: attachments, ...data }: AnswerDraft, roleKey: string
   storeAnswer(roleKey, { ...saved, ...data, ...content });
 }
 
-/** Saves the store's version of the answer after a file was added or removed. */
+/**
+ * Saves the store's version of the answer after a file was added or removed. `marksAsEdited` is true for an added file,
+ * because the file is only uploaded when the learner submits the answer again.
+ */
 function* saveFiles(sessionId: number, questionId: number, marksAsEdited: boolean): Flow {
   const entry = yield* select(selectAnswer, sessionId, questionId);
   if (!entry) return;

@@ -41,7 +41,7 @@ function useIsBeingMarked(isAwaitingServer: boolean, result: StepProps['result']
     return () => clearTimeout(timer);
   }, [previousMark, isAwaitingServer]);
   const isBeingMarked = isAwaitingServer || (!!previousMark && previousMark.result === result);
-  return { isBeingMarked, expectResult: () => setPreviousMark({ result }) };
+  return { isBeingMarked, waitForMark: () => setPreviousMark({ result }) };
 }
 
 export const McqStep = memo((props: StepProps) => {
@@ -72,7 +72,7 @@ export const McqStep = memo((props: StepProps) => {
     emptyAnswer: isAnswerable(mcq) ? formatAnswer(choices, NO_CHOICES) : '',
   });
   const { text, entry, isAwaitingServer } = answer;
-  const { isBeingMarked, expectResult } = useIsBeingMarked(isAwaitingServer, result);
+  const { isBeingMarked, waitForMark } = useIsBeingMarked(isAwaitingServer, result);
   const selectedIds = useMemo(() => parseSelectedIds(text), [text]);
   const [hasPressedEdit, setHasPressedEdit] = useState(false);
   const [submittedText, setSubmittedText] = useState<string>();
@@ -86,10 +86,11 @@ export const McqStep = memo((props: StepProps) => {
     setHasPressedEdit(false);
     setSubmittedText(text);
     // Answers aren't marked offline, or in the user's own copy of the lesson (session 0).
-    if (isOnline && sessionId > 0) expectResult();
+    if (isOnline && sessionId > 0) waitForMark();
   };
 
-  // If the server refused the selection, it isn't submitted automatically again.
+  // Each selection is only submitted automatically once. Otherwise, a selection that the server has refused would be
+  // submitted again and again.
   const mustAutoSubmit = hasUnsubmittedChange && text !== submittedText;
   // When the question's time is up, the selection is submitted without a delay. This includes a selection that was made
   // before the app was restarted.

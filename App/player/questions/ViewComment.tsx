@@ -20,8 +20,8 @@ const toMs = (date: string | undefined) => readServerDate(date)?.getTime() ?? Nu
 const FEEDBACK_COLOR = '#007261';
 
 /**
- * Shows the educator's feedback on an answer. Hides the comment if the learner has changed a text answer since, because
- * the comment is about the old version.
+ * Shows the educator's feedback on an answer. If the learner has changed a text answer after the educator commented on
+ * it, the comment is hidden, because it is about the old version.
  */
 export function ViewComment({
   comment,

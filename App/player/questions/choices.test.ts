@@ -6,7 +6,7 @@ const choices = sortById([
   { Id: 9, MCQId: 5 },
 ]);
 
-test('a multiple-choice answer lists all choices, and its ids may be numbers or strings', () => {
+test('the selected choices can be read from a multiple-choice answer, even if its ids are strings', () => {
   const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
   expect(parseSelectedIds(answer)).toEqual(new Set([12]));
@@ -15,14 +15,14 @@ test('a multiple-choice answer lists all choices, and its ids may be numbers or 
 });
 
 test.each([
-  [1, [9], 12, [12]],
-  [1, [9], 9, [9]],
-  [2, [9], 12, [9, 12]],
-  [2, [9, 12], 9, [12]],
-  [3, [9], 12, undefined],
+  ['single-choice', 1, [9], 12, [12]],
+  ['single-choice', 1, [9], 9, [9]],
+  ['multiple-choice', 2, [9], 12, [9, 12]],
+  ['multiple-choice', 2, [9, 12], 9, [12]],
+  ['unsupported', 3, [9], 12, undefined],
 ])(
-  'in a question of type %i with %j selected, a press on %i changes the selection to %j',
-  (Type, before, id, after) => {
+  'in a question of the %s type (%i) with the choices %j selected, pressing choice %i changes the selection to %j',
+  (_name, Type, before, id, after) => {
     expect(toggleChoice({ Type }, new Set(before), id)).toEqual(after && new Set(after));
   },
 );

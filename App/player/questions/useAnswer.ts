@@ -17,11 +17,9 @@ type AnswerSettings = {
   checkDeadline: () => boolean;
   /** Shows no toast when the answer is submitted. In a timed lesson, a single toast is shown when the lesson ends. */
   hidesToast: boolean;
-  /** A timer is running, so an edited answer is submitted when its page closes. */
+  /** True while a timer is running: if the page is closed then, an edited answer is submitted. */
   submitsOnUnmount: boolean;
-  /**
-   * The text for an unanswered question. Multiple-choice answers are never empty, but a list without selected choices.
-   */
+  /** The text of an unanswered question. For multiple choice, it is a list in which no choice is selected. */
   emptyAnswer?: string;
 };
 
@@ -57,7 +55,7 @@ export function useAnswer({
     // An empty answer only counts as an edit if an answer was submitted before.
     const countsAsEdit =
       !!answer || draft.files.length > 0 || LitstOfEquations.length > 0 || previous.submitted;
-    // An unchanged answer keeps its date: with a newer one, the educator's comment on it would be hidden.
+    // An unchanged answer keeps its date. With a newer date, the educator's comment on the answer would be hidden.
     const keptDate = change.answeredDate || (!isChanged && previous.answeredDate);
     // The first change after a submission needs a later date than the submitted version. Further changes may keep that
     // date, because the versions between two submissions are not sent.

@@ -99,12 +99,12 @@ function* handleAnswerUpsertJob(queuedJob: AnswerJob, credentials: Credentials):
     job = yield* withEarlierAnswer(queuedJob, answerLookup(queuedJob), credentials);
     reply = yield* sendAnswer(job, credentials);
   } catch (error) {
-    yield* showSendingEnded(job, false);
+    yield* showSendingFailed(job, false);
     throw error;
   }
   const answer = replyData(reply);
   if (!answer) {
-    yield* showSendingEnded(job, true);
+    yield* showSendingFailed(job, true);
     return resultOfRefusal(reply);
   }
 
@@ -168,14 +168,14 @@ function saveReply(job: AnswerJob, reply: SubmittedAnswer, sentFiles: Attachment
 }
 
 /**
- * Shows that the answer is no longer being sent. `edited` is true if the server has refused the answer: the learner can
- * then submit it again. It is false if the server didn't reply: the job stays in the queue and is sent again.
+ * Removes the spinner from an answer that could not be sent. If the server has refused the answer, marks it as edited,
+ * so that the learner can submit it again. If the server didn't reply, the job stays in the queue and is sent again.
  */
-function* showSendingEnded({ data, createdBy }: AnswerJob, edited: boolean): Flow {
+function* showSendingFailed({ data, createdBy }: AnswerJob, isRefused: boolean): Flow {
   const row = readAnswer(createdBy, data.sessionId, data.questionId);
   if (!row || row.edited || row.answer !== data.answer) return;
-  const changedAnswer = { ...row, edited };
-  if (edited) storeAnswer(createdBy, changedAnswer);
+  const changedAnswer = { ...row, edited: isRefused };
+  if (isRefused) storeAnswer(createdBy, changedAnswer);
   if (yield* isCurrentRole(createdBy)) yield* put(ActionCreators.leSetAnswer(changedAnswer));
 }
 

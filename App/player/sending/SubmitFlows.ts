@@ -92,8 +92,8 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
     startRemovalOfReplaced(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, sessionId, questionId, roleKey);
   });
 
-  // Offline and in the user's own copy, show the answer as submitted now. Otherwise `AnswerJobs` does this when the
-  // server has accepted the answer.
+  // Offline and in the user's own copy of a lesson, show the answer as submitted now. Otherwise, `AnswerJobs` does this
+  // when the server has accepted the answer.
   const stored = (isOwnCopy || !isOnline) && readAnswer(roleKey, sessionId, questionId);
   if (stored && (yield* isCurrentRole(roleKey))) yield* put(ActionCreators.leSetAnswer(stored));
   yield* put(ActionCreators.bgAnswerUpsertSuccess());
@@ -122,8 +122,8 @@ export const SubmitFlows = [
   ),
 
   /**
-   * When the app goes offline, shows the answers that are being sent as submitted. Their jobs stay in the queue, and
-   * otherwise their spinners would be shown until the app is online again.
+   * When the app goes offline, removes the spinner from each answer that is being sent, and marks the answer as
+   * submitted. Its job stays in the queue until the app is online again.
    */
   restartOnChange(StoreSelectors.getAppIsOnline, function* (isOnline) {
     const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
@@ -197,8 +197,8 @@ export function* submitAnswers(
   const currentDate = getEditDate(state, lesson);
   const submissions = [...changed, ...unanswered].flatMap(([questionId, answer]) => {
     const date = toEpochMs(answer.answeredDate);
-    // Allow 10 seconds, because an answer may be dated a few seconds too late: each version gets a later date than the
-    // previous version.
+    // Allow 10 seconds, because an answer's date may be a few seconds ahead of the clock: each submitted version is
+    // dated at least one second after the previous version.
     const isTooLate = endMs !== undefined && date > endMs + 10_000;
     if (isTooLate || !stepIds.includes(questionId)) return [];
     // Date the answers at the end of the timer. After the lesson's deadline, they keep their own date, which shows the

@@ -161,7 +161,10 @@ function changeAnswer(
   return { ...state, entities: { ...state.entities, answers } };
 }
 
-/** Like `changeAnswer`, but ignores answers that aren't in the store, because their full record is in the database. */
+/**
+ * Like `changeAnswer`, but does nothing if the answer isn't in the store. Otherwise, it would add an incomplete answer,
+ * because the other fields are only in the database.
+ */
 const changeLoadedAnswer: typeof changeAnswer = (state, key, change) =>
   state.entities.answers[key] ? changeAnswer(state, key, change) : state;
 
@@ -190,7 +193,7 @@ type SubmitActions =
   | { type: 'BGTASK_ANSWER_UPSERT_ATTEMPT'; data: AnswerSubmission }
   | { type: 'BGTASK_ANSWER_UPSERT_FAILURE' };
 
-/** Returns the answer from the database, but keeps text that was typed since it was read from there. */
+/** Returns `row`, the answer from the database. Keeps text that the learner has typed since `row` was read. */
 const keepNewerText = (current: AnswerEntry | undefined, row: AnswerEntry) =>
   current?.edited && !current.isAwaitingServer ? reconcileAnswer(current, row) : row;
 

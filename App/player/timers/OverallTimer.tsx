@@ -20,7 +20,7 @@ type OverallTimerProps = {
 
 const SECOND_MS = 1000;
 
-/** 3909000 ms are "1:05:09". */
+/** Returns for example "1:05:09". */
 export function formatTimeLeft(ms: number) {
   const seconds = Math.max(0, Math.ceil(ms / SECOND_MS));
   const twoDigits = (value: number) => String(value % 60).padStart(2, '0');
