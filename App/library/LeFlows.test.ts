@@ -50,7 +50,7 @@ test.each<[string, AppAction[], string]>([
     'learningexps/library/0/100?CountryCode=SG&SubjectId=4',
   ],
 ])(
-  'the request for the lessons matches the settings of the library: %s',
+  'the library requests only the lessons that match its search and filter: %s',
   async (_, actions, path) => {
     service.reply = replyWith(200, []);
     for (const action of actions) app.send(action);
@@ -126,7 +126,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
   expect(listed).toEqual(savedLessons);
   expect(app.read(StoreSelectors.getIsLeListFromDevice)).toBe(true);
 
-  // If the server refuses the request while the list is empty, the saved lessons are shown, too.
+  // The saved lessons are also shown if the list is empty and the server refuses to send the lessons.
   app.send(ActionCreators.appSetOnline(true));
   app.send(ActionCreators.leListReset());
   service.reply = replyWith(400, { Message: 'No' });
@@ -370,7 +370,8 @@ test('after writing a review offline, the user is not asked for a review again',
   const review = ActionCreators.leReviewUpsert({ leId: 7, rating: 5, review: 'Good' });
   app.send({ ...review, requestKey: 'review 7' });
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ createdBy: ROLE_KEY }]);
-  // The draft is deleted together with saving the job. Otherwise, a crash could lead to a second review.
+  // The draft is deleted in the transaction that saves the job. Otherwise, after a crash, the user could send the
+  // review again.
   expect(KeyValue.entriesWithPrefix('draft.')).toEqual([]);
   expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
   await eventually(() => expect(app.read(StoreSelectors.getLeHasReviewed)).toBe(true));

@@ -12,7 +12,7 @@ const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer
 const lessons = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('pages of lessons are appended without duplicates until no new lessons follow', () => {
+test('when the next page of lessons is added to the list, no lesson is listed twice', () => {
   const first = ActionCreators.leListSuccess(lessons(1, 2), 0, false);
   const second = ActionCreators.leListSuccess(lessons(2, 3), 2);
   expect(ids(StoreSelectors.getLeListAll(after(first, second)))).toEqual([1, 2, 3]);
@@ -27,7 +27,7 @@ test('pages of lessons are appended without duplicates until no new lessons foll
   ).toEqual([9]);
 });
 
-test('a change of a lesson is applied to all lists that contain the lesson', () => {
+test('a change to a lesson is applied in all lists that contain the lesson', () => {
   const savedLesson: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
     ActionCreators.leListSuccess([...lessons(1, 2), savedLesson], 0, true),
@@ -130,7 +130,7 @@ const lesson: Le = {
 };
 const openLesson = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('the ids of the steps and questions in a lesson are computed only once', () => {
+test('the steps and questions of a lesson can be read by the point that they belong to', () => {
   const state = after(openLesson);
   expect(StoreSelectors.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(StoreSelectors.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });

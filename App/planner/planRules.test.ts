@@ -174,7 +174,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     UNKNOWN,
   ],
 ])(
-  'the distance between two events is loaded: %s',
+  'the distance and duration between two events are shown, or "Unknown": %s',
   async (_, from, to, reply, expectedQuery, text) => {
     AppConfig.googleDistanceMatrixApiUrl = `${service.baseUrl}?`;
     service.reply = (response) => response.end(JSON.stringify(reply));

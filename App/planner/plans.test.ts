@@ -86,7 +86,7 @@ const newItem = (plan: Plan | ReturnType<typeof plans>[0], Title: string, StartD
   PlanId: plan.Id,
   PlanExtId: plan.ExtId ?? undefined,
 });
-/** Dispatches an action and waits until its job is saved. A user could not make the next change sooner either. */
+/** Dispatches an action and waits until its job is saved, because a user could not make the next change sooner. */
 async function change(action: Parameters<typeof device.send>[0]) {
   device.send(action);
   await waitTicks(20);
@@ -311,7 +311,7 @@ function createRandom(seed: number) {
 }
 
 test.each([1, 2, 3, 4, 5, 6])(
-  'after random changes with an unstable connection, device and server have the same plans (%i)',
+  'after random changes with an unstable connection, device and server have the same plans (random seed %i)',
   async (seed) => {
     const random = createRandom(seed * 7919);
     const pickRandom = <Value>(all: Value[]) => all[random(all.length)];
@@ -520,7 +520,7 @@ test('if two PDFs are exported, only the last one is opened', async () => {
   expect(device.read(StoreSelectors.getPlannerPdf)).toBe('');
 });
 
-test('a late reply for a selected location does not affect a location search that was opened later', async () => {
+test('a selected location is ignored if it loads only after the location search was closed', async () => {
   const before = device.read(StoreSelectors.getUiPlanLocation);
   device.send(ActionCreators.navToLocationAutocomplete());
   device.send(ActionCreators.uiPlanPickPlace({ place_id: 'garden', description: 'Garden' }));
@@ -532,24 +532,24 @@ test('a late reply for a selected location does not affect a location search tha
   expect([topPage(), device.read(StoreSelectors.getUiPlanLocation)]).toEqual([search, before]);
 });
 
-test.each(['/itinerary/', '.'])(
-  'the form of a new event closes even if the server is down (%s)',
-  async (path) => {
-    const plan = findPlan('Two Days in the City');
-    backEnd.fail({ path, kind: 'none' });
-    for (const title of ['One', 'Two', 'Three']) {
-      device.send(
-        ActionCreators.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')),
-      );
-      await waitUntil(() => !isSaving());
-      expect(itemsOf(plan).map(({ Title }) => Title)).toContain(title);
-    }
-    backEnd.heal();
-    device.send(ActionCreators.appProcessBgJobs());
-    await waitUntil(isQueueEmpty);
-    expect(dataOnDevice()).toEqual(dataOnServer());
-  },
-);
+test.each([
+  ['the planner service', '/itinerary/'],
+  ['the whole server', '.'],
+])('the form of a new event closes even if %s cannot be reached', async (_, path) => {
+  const plan = findPlan('Two Days in the City');
+  backEnd.fail({ path, kind: 'none' });
+  for (const title of ['One', 'Two', 'Three']) {
+    device.send(
+      ActionCreators.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')),
+    );
+    await waitUntil(() => !isSaving());
+    expect(itemsOf(plan).map(({ Title }) => Title)).toContain(title);
+  }
+  backEnd.heal();
+  device.send(ActionCreators.appProcessBgJobs());
+  await waitUntil(isQueueEmpty);
+  expect(dataOnDevice()).toEqual(dataOnServer());
+});
 
 test('when the server refuses a request, exactly one failure action is dispatched', async () => {
   const plan = findPlan('Two Days in the City');

@@ -122,7 +122,7 @@ test('the old copy of a lesson stays readable until the new one is complete', as
   expect(savedCopy(-3)).toBeUndefined();
 });
 
-test('waiting for a connection does not count as a failed attempt of a download', async () => {
+test('a download that is interrupted by a lost connection does not count as a failed attempt', async () => {
   filesByLesson = { 4: ['four'], 5: ['five'] };
   app.send(ActionCreators.appSetOnline(false));
   download(4);

@@ -83,7 +83,7 @@ function* showDownloadError(problem: string): Flow<undefined> {
   yield* put(leDownloadFailure(message));
 }
 
-/** Returns unfinished downloads without file jobs. Their lesson must be fetched first, which creates these jobs. */
+/** Returns the downloads whose lesson must still be fetched. `filesLeft` is 0, because the lesson lists the files. */
 const queuedDownloads = (roleKey: string) =>
   lessonCopiesOf(roleKey).filter((copy) => !copy.isDownloaded && copy.filesLeft === 0);
 
@@ -95,7 +95,7 @@ function* withCompletion(le: Le, { token, roleKey, userId }: CurrentUser): Flow<
   return reply.ok && Number(reply.data) > 0 ? { ...le, Completion: Number(reply.data) } : le;
 }
 
-/** Saves the lesson and queues a job for each of its files, in one transaction. */
+/** Saves the lesson and queues a download job for each URL, in one transaction. */
 function saveLesson(copyId: number, le: Le, urls: string[], roleKey: string) {
   const leId = Math.abs(copyId);
   Database.inTransaction(() => {
@@ -253,6 +253,7 @@ export const DownloadFlows = [
       getUserGroupLE(roleKey).map((row) => [row.leId, offlineEntry(row).Name ?? '']),
     );
     const copies = lessonCopiesOf(roleKey).filter((copy) => !copy.isDefaultLE);
+    // While a lesson is being downloaded again, it has two copies. List only the new one, whose id is negative.
     const idsWithNewCopy = new Set(copies.filter(({ id }) => id < 0).map(leIdOf));
     const downloads = copies
       .filter((copy) => !idsWithNewCopy.has(copy.id))

@@ -78,8 +78,8 @@ function withoutDuplicates(list: Le[]) {
 }
 
 /**
- * Marks the lessons that are downloaded or being downloaded. A lesson may have been downloaded by another role or user
- * of this device: then also saves a library entry, so that the current role can open the lesson offline.
+ * Marks the lessons that are downloaded or being downloaded. If another role or user has downloaded a lesson to this
+ * device, also saves a library entry for the current role, so that it can open the lesson offline.
  */
 function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   const copies = savedLessons();
