@@ -95,7 +95,7 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
       const row = Database.newUserGroupLE(id, username, roleKey, toLibraryEntry(le), false);
       const savedRow = savedRows.get(row.id);
       if (!savedRow && downloadedIds.has(id) && roleKey) Database.updateEntity('UserGroupLE', row);
-      // A lesson that the user has removed from the device must not count as downloaded again.
+      // A lesson that the user has removed may still be on the device for another user. Don't mark it as downloaded.
       if (savedRow ? !savedRow.isLeDeleted : downloadedIds.has(id)) idsOfRole.add(id);
     }
   });
