@@ -76,26 +76,36 @@ const lodging: PlanItem = {
 };
 
 test('changing the kind of an event keeps the values that both kinds have', () => {
-  const [lodgings, planes, cars, lessons] = EVENT_FORMS;
-  if (!lodgings || !planes || !cars || !lessons) throw new Error('A form is missing');
-  const saveAs = (form: typeof planes) =>
+  const [lodgingForm, flightForm, transportForm, lessonForm] = EVENT_FORMS;
+  if (!lodgingForm || !flightForm || !transportForm || !lessonForm)
+    throw new Error('A form is missing');
+  const saveAs = (form: typeof flightForm) =>
     toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
 
-  expect(saveAs(lodgings)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
-  expect(saveAs(planes)).toMatchObject({
+  expect(saveAs(lodgingForm)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
+  expect(saveAs(flightForm)).toMatchObject({
     Id: 7,
     PlanItemTypeId: 5,
     PItemAction: 5,
     Name: 'Park 1',
   });
-  expect(saveAs(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
-  const problem = validateDraft(lessons, initialDraft(lessons, lodging), '2021-03-02', lodging);
+  expect(saveAs(transportForm)).toMatchObject({
+    PlanItemTypeId: 4,
+    PItemAction: 7,
+    Notes: 'Room 4',
+  });
+  const problem = validateDraft(
+    lessonForm,
+    initialDraft(lessonForm, lodging),
+    '2021-03-02',
+    lodging,
+  );
   expect(problem).toContain('select a learning');
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
-  expect(toPlanItem(lessons, initialDraft(lessons, lesson), '2021-03-02', lesson)).toMatchObject(
-    lesson,
-  );
+  expect(
+    toPlanItem(lessonForm, initialDraft(lessonForm, lesson), '2021-03-02', lesson),
+  ).toMatchObject(lesson);
 });
 
 test('an event cannot end before its start, but can end after midnight', () => {

@@ -66,8 +66,10 @@ function queueDownload(
   const { username, roleKey } = user;
   Database.inTransaction(() => {
     if (folderId > 0) updateLocalLesFolder([{ id, sessionId }], roleKey, folderId);
-    const sessions = entries.length ? entries.map(toLibraryEntry) : [{ SessionId: sessionId }];
-    for (const session of sessions) saveLessonEntry(id, username, roleKey, session);
+    const libraryEntries = entries.length
+      ? entries.map(toLibraryEntry)
+      : [{ SessionId: sessionId }];
+    for (const libraryEntry of libraryEntries) saveLessonEntry(id, username, roleKey, libraryEntry);
     const copyId = newCopyId(id);
     if (!Database.fetchEntity('OfflineLE', copyId))
       Database.insertEntity('OfflineLE', {
@@ -109,8 +111,8 @@ function saveLesson(copyId: number, le: Le, urls: string[], roleKey: string) {
     // in no list when the download was requested.
     const id = Database.getUserGroupLEPk(roleKey, leId, le.SessionId ?? 0);
     const row = Database.fetchEntity('UserGroupLE', id);
-    const session = { ...toLibraryEntry(le), ...fromJson(row?.data) };
-    if (row) Database.updateEntity('UserGroupLE', { id, data: toJson(session) });
+    const libraryEntry = { ...toLibraryEntry(le), ...fromJson(row?.data) };
+    if (row) Database.updateEntity('UserGroupLE', { id, data: toJson(libraryEntry) });
     for (const url of urls)
       Database.insertEntity('BgTask', Database.newLeMediaDownloadJob({ id: leId, url }, roleKey));
   });

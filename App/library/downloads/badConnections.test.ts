@@ -93,7 +93,7 @@ test('a video from another website is downloaded even if locking the phone has i
   configure({ ...AppConfig, assetUrl: `${AppConfig.leApi}/assets/` });
   backEnd.fail({ path: VIDEO, kind: 'silent' });
   device.send(ActionCreators.leAddToDownloads({ id: GARDEN, sessionId: MAPLE }));
-  for (let locked = 0; locked < 3; locked += 1) {
+  for (let lockCount = 0; lockCount < 3; lockCount += 1) {
     noteAppHidden();
     await new Promise((later) => setTimeout(later, 70_000));
   }
