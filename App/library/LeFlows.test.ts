@@ -86,7 +86,7 @@ test.each([0, 100])(
 );
 
 test('offline, the library lists only lessons that the role has saved on the device', async () => {
-  const saveLesson = (Id: number, isDownloaded = true) =>
+  const saveLesson = (Id: number, { isDownloaded }: { isDownloaded: boolean }) =>
     Database.insertEntity(
       'OfflineLE',
       Database.newOfflineLE(
@@ -94,7 +94,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
         { isDownloaded, downloadSize: 0, isCurrentlyDownloading: false },
       ),
     );
-  const addToRole = (leId: number, roleKey: string, isLeDeleted = false) =>
+  const addToRole = (leId: number, roleKey: string, { isLeDeleted = false } = {}) =>
     Database.insertEntity(
       'UserGroupLE',
       Database.newUserGroupLE(
@@ -105,11 +105,11 @@ test('offline, the library lists only lessons that the role has saved on the dev
         isLeDeleted,
       ),
     );
-  for (const id of [1, 2, 3, 4]) saveLesson(id, id !== 3);
+  for (const id of [1, 2, 3, 4]) saveLesson(id, { isDownloaded: id !== 3 });
   addToRole(1, ROLE_KEY);
   addToRole(2, 'another');
   addToRole(3, ROLE_KEY);
-  addToRole(4, ROLE_KEY, true);
+  addToRole(4, ROLE_KEY, { isLeDeleted: true });
   service.reply = replyWith(200, lessons(2, 3));
   const offlineFlags = (await loadLessons()).map((le) => [le.LeId, le.isOffline]);
   expect(offlineFlags).toEqual([

@@ -40,19 +40,19 @@ type Failure = Parameters<Sandbox['fail']>[0];
 test.each<{ condition: string; failure: Failure; action?: () => Promise<void> }>([
   { condition: 'the server is unreachable', failure: { path: '.', kind: 'none' } },
   {
-    condition: 'the server is unreachable after it has sent the lesson',
+    condition: 'only the lesson itself can be loaded',
     failure: { path: `^(?!.*${LESSON})`, kind: 'none' },
   },
   {
-    condition: 'the server replies to the request for the video with status 503',
+    condition: 'the server replies 503 for the video',
     failure: { path: VIDEO, kind: 'status', status: 503 },
   },
   {
-    condition: 'the server replies to the request for the lesson with status 503',
+    condition: 'the server replies 503 for the lesson',
     failure: { path: LESSON, kind: 'status', status: 503 },
   },
   {
-    condition: 'a web filter sends a page instead of the video',
+    condition: 'a web filter blocks the video',
     failure: { path: VIDEO, kind: 'page' },
   },
   { condition: 'the app is killed', failure: { path: VIDEO, kind: 'silent' }, action: restart },

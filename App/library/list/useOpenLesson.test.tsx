@@ -21,13 +21,13 @@ function OpenButton({ les, le }: { les: Le[]; le: Le }) {
 test.each([
   { who: 'a learner is not', les: [AS_LEARNER, OWN_COPY], le: AS_LEARNER, asks: false },
   {
-    who: 'the owner, opening their own copy of a lesson, is not',
+    who: 'the owner opening their own copy is not',
     les: [OWN_COPY, AS_LEARNER],
     le: OWN_COPY,
     asks: false,
   },
   {
-    who: 'the owner, opening the lesson of a session, is',
+    who: "the owner opening a session's copy is",
     les: [OWN_COPY, AS_LEARNER],
     le: AS_LEARNER,
     asks: true,
