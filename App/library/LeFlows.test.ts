@@ -285,7 +285,7 @@ test('if the user goes back to a folder while lessons are moved out of it, the f
 });
 
 test.each([
-  ['a scanned code', ActionCreators.leScanQrCodeAttempt('ABC')],
+  ['a scanned QR code', ActionCreators.leScanQrCodeAttempt('ABC')],
   ['a move of lessons', ActionCreators.leMoveLesAttempt([{ id: 1, sessionId: 3 }], { Id: 5 })],
 ])('after signing out, a late reply to %s does not change the page', async (_, action) => {
   let finish: (() => void) | undefined;
@@ -383,11 +383,14 @@ test.each([
   [null, 'LEs have been added to the library.'],
   [-3, 'QR Code has expired.'],
   ['0', 'Please try again later'],
-])('when the server replies %j to a scanned code, the message is "%s"', async (code, message) => {
-  service.reply = replyWith(200, code);
-  app.send(ActionCreators.leScanQrCodeAttempt('ABC'));
-  await eventually(() => expect(shownToast.get()).toMatchObject({ message }));
-  // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this test.
-  const scans = service.requests.filter(({ line }) => line.endsWith('/purchase/qr'));
-  expect(scans).toMatchObject([{ body: '"ABC"' }]);
-});
+])(
+  'when the server replies %j to a scanned QR code, the message is "%s"',
+  async (code, message) => {
+    service.reply = replyWith(200, code);
+    app.send(ActionCreators.leScanQrCodeAttempt('ABC'));
+    await eventually(() => expect(shownToast.get()).toMatchObject({ message }));
+    // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this test.
+    const scans = service.requests.filter(({ line }) => line.endsWith('/purchase/qr'));
+    expect(scans).toMatchObject([{ body: '"ABC"' }]);
+  },
+);

@@ -16,11 +16,11 @@ const itemAt = (number: number, Time: string | null = '09:30') => ({
 });
 
 test.each([
-  ['a middle day moves up the following ones', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
-  ['the first day does not move the others', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
+  ['a middle day moves the following days up', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
+  ['the first day does not move the other days', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
   ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
   ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
-])('deleting %s', (_, before, deletedDay, after, days) => {
+])('in a plan, deleting %s', (_, before, deletedDay, after, days) => {
   const result = withoutDay(
     before,
     [itemAt(1), itemAt(3), itemAt(4), itemAt(5)],
@@ -43,13 +43,13 @@ test.each([
     itemAt(3, null),
   ],
   [
-    'stays if the dates of the plan are only formatted differently',
+    'stays if the dates are only formatted differently',
     itemAt(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
     itemAt(2),
   ],
-])('an event %s', (_, item, before, after, expected) => {
+])('when the dates of a plan change, an event %s', (_, item, before, after, expected) => {
   expect(followPlan(item, before, after)).toMatchObject(expected);
 });
 
@@ -184,7 +184,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     UNKNOWN,
   ],
 ])(
-  'the distance and duration between two events are shown, or "Unknown": %s',
+  'the distance and duration between two events are shown, or "Unknown" if the map service has none: %s',
   async (_, from, to, reply, expectedQuery, text) => {
     AppConfig.googleDistanceMatrixApiUrl = `${service.baseUrl}?`;
     service.reply = (response) => response.end(JSON.stringify(reply));
