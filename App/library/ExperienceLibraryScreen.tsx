@@ -44,8 +44,8 @@ export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibr
 const MAX_IDLE_WAIT_MS = 1000;
 
 /**
- * True until the library page opens for the first time. The lessons and folders don't have to be requested then,
- * because the app requests them during startup.
+ * True until the library page opens for the first time. If the lessons were requested during startup, the folders were
+ * requested, too, so the page doesn't request them again.
  */
 let isFirstOpening = true;
 
@@ -99,8 +99,8 @@ function useLibrary(isVisible: boolean) {
   // After a reconnect, load everything except the lessons, which `LeList` reloads itself.
   useOnReconnect(() => void loadAllButLessons(), { canRun: isVisible });
 
-  // When the user's profile has loaded, reload the lessons if the role has changed, because each role has its own
-  // lessons, or if none are listed.
+  // Each role has its own lessons. So when the user's profile has loaded, reload the lessons if the role has changed.
+  // Also reload them if the list is empty.
   const lastProfile = useRef({ isBusy: isProfileBusy, role });
   const handleProfileChange = useEffectEvent((isBusy: boolean) => {
     const { current: last } = lastProfile;

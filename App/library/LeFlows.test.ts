@@ -50,7 +50,7 @@ test.each<[string, AppAction[], string]>([
     'learningexps/library/0/100?CountryCode=SG&SubjectId=4',
   ],
 ])(
-  'the request for the lessons matches the settings of the library: %s',
+  'the library requests only the lessons that match its search and filter: %s',
   async (_, actions, path) => {
     service.reply = replyWith(200, []);
     for (const action of actions) app.send(action);
@@ -86,7 +86,7 @@ test.each([0, 100])(
 );
 
 test('offline, the library lists only lessons that the role has saved on the device', async () => {
-  const saveLesson = (Id: number, isDownloaded = true) =>
+  const saveLesson = (Id: number, { isDownloaded }: { isDownloaded: boolean }) =>
     Database.insertEntity(
       'OfflineLE',
       Database.newOfflineLE(
@@ -94,7 +94,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
         { isDownloaded, downloadSize: 0, isCurrentlyDownloading: false },
       ),
     );
-  const addToRole = (leId: number, roleKey: string, isLeDeleted = false) =>
+  const addToRole = (leId: number, roleKey: string, { isLeDeleted = false } = {}) =>
     Database.insertEntity(
       'UserGroupLE',
       Database.newUserGroupLE(
@@ -105,11 +105,11 @@ test('offline, the library lists only lessons that the role has saved on the dev
         isLeDeleted,
       ),
     );
-  for (const id of [1, 2, 3, 4]) saveLesson(id, id !== 3);
+  for (const id of [1, 2, 3, 4]) saveLesson(id, { isDownloaded: id !== 3 });
   addToRole(1, ROLE_KEY);
   addToRole(2, 'another');
   addToRole(3, ROLE_KEY);
-  addToRole(4, ROLE_KEY, true);
+  addToRole(4, ROLE_KEY, { isLeDeleted: true });
   service.reply = replyWith(200, lessons(2, 3));
   const offlineFlags = (await loadLessons()).map((le) => [le.LeId, le.isOffline]);
   expect(offlineFlags).toEqual([
@@ -126,7 +126,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
   expect(listed).toEqual(savedLessons);
   expect(app.read(StoreSelectors.getIsLeListFromDevice)).toBe(true);
 
-  // If the server refuses the request while the list is empty, the saved lessons are shown, too.
+  // The saved lessons are also shown if the list is empty and the server refuses to send the lessons.
   app.send(ActionCreators.appSetOnline(true));
   app.send(ActionCreators.leListReset());
   service.reply = replyWith(400, { Message: 'No' });
@@ -285,7 +285,7 @@ test('if the user goes back to a folder while lessons are moved out of it, the f
 });
 
 test.each([
-  ['a scanned code', ActionCreators.leScanQrCodeAttempt('ABC')],
+  ['a scanned QR code', ActionCreators.leScanQrCodeAttempt('ABC')],
   ['a move of lessons', ActionCreators.leMoveLesAttempt([{ id: 1, sessionId: 3 }], { Id: 5 })],
 ])('after signing out, a late reply to %s does not change the page', async (_, action) => {
   let finish: (() => void) | undefined;
@@ -370,7 +370,8 @@ test('after writing a review offline, the user is not asked for a review again',
   const review = ActionCreators.leReviewUpsert({ leId: 7, rating: 5, review: 'Good' });
   app.send({ ...review, requestKey: 'review 7' });
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ createdBy: ROLE_KEY }]);
-  // The draft is deleted together with saving the job. Otherwise, a crash could lead to a second review.
+  // The draft is deleted in the transaction that saves the job. Otherwise, after a crash, the user could send the
+  // review again.
   expect(KeyValue.entriesWithPrefix('draft.')).toEqual([]);
   expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
   await eventually(() => expect(app.read(StoreSelectors.getLeHasReviewed)).toBe(true));
@@ -382,11 +383,14 @@ test.each([
   [null, 'LEs have been added to the library.'],
   [-3, 'QR Code has expired.'],
   ['0', 'Please try again later'],
-])('when the server replies %j to a scanned code, the message is "%s"', async (code, message) => {
-  service.reply = replyWith(200, code);
-  app.send(ActionCreators.leScanQrCodeAttempt('ABC'));
-  await eventually(() => expect(shownToast.get()).toMatchObject({ message }));
-  // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this test.
-  const scans = service.requests.filter(({ line }) => line.endsWith('/purchase/qr'));
-  expect(scans).toMatchObject([{ body: '"ABC"' }]);
-});
+])(
+  'when the server replies %j to a scanned QR code, the message is "%s"',
+  async (code, message) => {
+    service.reply = replyWith(200, code);
+    app.send(ActionCreators.leScanQrCodeAttempt('ABC'));
+    await eventually(() => expect(shownToast.get()).toMatchObject({ message }));
+    // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this test.
+    const scans = service.requests.filter(({ line }) => line.endsWith('/purchase/qr'));
+    expect(scans).toMatchObject([{ body: '"ABC"' }]);
+  },
+);

@@ -8,32 +8,33 @@ import type { Le } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
 
 const initialState = RootReducer(undefined, { type: 'START' } as never);
-const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer, initialState);
+const stateAfter = (...actions: AppAction[]): RootState =>
+  actions.reduce(RootReducer, initialState);
 const lessons = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('pages of lessons are appended without duplicates until no new lessons follow', () => {
+test('when the next page of lessons is added to the list, no lesson is listed twice', () => {
   const first = ActionCreators.leListSuccess(lessons(1, 2), 0, false);
   const second = ActionCreators.leListSuccess(lessons(2, 3), 2);
-  expect(ids(StoreSelectors.getLeListAll(after(first, second)))).toEqual([1, 2, 3]);
-  expect(StoreSelectors.getIsLeListReachedBottom(after(first, second))).toBe(false);
-  expect(StoreSelectors.getIsLeListReachedBottom(after(first, second, second))).toBe(true);
+  expect(ids(StoreSelectors.getLeListAll(stateAfter(first, second)))).toEqual([1, 2, 3]);
+  expect(StoreSelectors.getIsLeListReachedBottom(stateAfter(first, second))).toBe(false);
+  expect(StoreSelectors.getIsLeListReachedBottom(stateAfter(first, second, second))).toBe(true);
   expect(
     ids(
       StoreSelectors.getLeListAll(
-        after(first, second, ActionCreators.leListSuccess(lessons(9), 0, true)),
+        stateAfter(first, second, ActionCreators.leListSuccess(lessons(9), 0, true)),
       ),
     ),
   ).toEqual([9]);
 });
 
-test('a change of a lesson is applied to all lists that contain the lesson', () => {
+test('a change to a lesson is applied in all lists that contain the lesson', () => {
   const savedLesson: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
     ActionCreators.leListSuccess([...lessons(1, 2), savedLesson], 0, true),
     ActionCreators.leFolderSuccess(5, lessons(1), 0, true),
   ];
-  const changed = after(
+  const changed = stateAfter(
     ...lists,
     ActionCreators.leSetIsDownloaded(1, true),
     ActionCreators.leSetFavorite(1, true),
@@ -56,7 +57,7 @@ test('a change of a lesson is applied to all lists that contain the lesson', () 
 
 test('when an open subfolder is deleted, its lessons move to the parent folder', () => {
   const subfolder = { Id: 2, Title: 'Inner', ParentId: 1 };
-  const opened = after(
+  const opened = stateAfter(
     ActionCreators.navReset('drawerStack'),
     ActionCreators.navToExperienceFolder(1, 'Outer'),
     ActionCreators.leGetAllFoldersSuccess([{ Id: 1, Title: 'Outer' }]),
@@ -130,8 +131,8 @@ const lesson: Le = {
 };
 const openLesson = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('the ids of the steps and questions in a lesson are computed only once', () => {
-  const state = after(openLesson);
+test('the steps and questions of a lesson can be read by the point that they belong to', () => {
+  const state = stateAfter(openLesson);
   expect(StoreSelectors.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(StoreSelectors.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
   expect(StoreSelectors.getLeAllQuestionIdsInPoint(state, 2)).toEqual([10, 11, 12]);
@@ -141,7 +142,7 @@ test('the ids of the steps and questions in a lesson are computed only once', ()
   expect(StoreSelectors.getLePhasesInPoint(later, 2)).toBe(
     StoreSelectors.getLePhasesInPoint(state, 2),
   );
-  expect(StoreSelectors.getLeAllQuestionIdsInLe(after(openLesson, openLesson), 8)).toEqual({});
+  expect(StoreSelectors.getLeAllQuestionIdsInLe(stateAfter(openLesson, openLesson), 8)).toEqual({});
 });
 
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
@@ -149,7 +150,7 @@ const draft = { sessionId: 1, questionId: 10, answer: 'mine', files: [], answere
 
 test("editing an answer keeps the educator's comment, and grading an answer keeps the learner's text", () => {
   const gradeAnswer = ActionCreators.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
-  const state = after(
+  const state = stateAfter(
     ActionCreators.leSetAnswers(1, [{ questionId: 10, answer: 'old', submitted: true }]),
     gradeAnswer,
     ActionCreators.leSaveAnswer({ ...draft, edited: true }),
@@ -176,7 +177,7 @@ test('the progress of a point on the map counts only answers to the questions of
   });
   const submit = (questionId: number) =>
     ActionCreators.leSetAnswer({ sessionId: 1, questionId, submitted: true });
-  const done = after(
+  const done = stateAfter(
     openLesson,
     setProgress,
     submit(10),
@@ -200,7 +201,7 @@ test('the progress of a point on the map counts only answers to the questions of
 });
 
 test('after signing out, no data of the user is left in the store', () => {
-  const signedOutState = after(
+  const signedOutState = stateAfter(
     openLesson,
     ActionCreators.leListSuccess(lessons(1), 0, true),
     ActionCreators.leStartOverallTimerSuccess(1, 9, 'a', 'b', 2, true),

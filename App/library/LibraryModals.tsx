@@ -7,7 +7,7 @@ import { lazyWithRetry } from '../widgets/lazyWithRetry';
 
 const EmptyFallback = () => null;
 
-// The dialogs' code is loaded only when they open, because the library is the first page of most users.
+// The dialogs' code is loaded only when they open. So the library, the first page that most users see, appears sooner.
 const AdvancedFilterModal = lazyWithRetry(
   () => import('./list/AdvancedFilterModal').then((file) => file.AdvancedFilterModal),
   EmptyFallback,
@@ -24,7 +24,8 @@ const CreateFolderModal = lazyWithRetry(
 type LibraryModalsProps = { cardKey: string; folderId?: number };
 
 /**
- * Returns true if `isTrue` is true or was true before. Keeps a closed dialog mounted, so that its selection isn't lost.
+ * Returns true if `isTrue` is true or was true before. The filter dialog uses this to stay mounted when it is closed,
+ * so that the user's selection isn't lost.
  */
 function useHasBeenTrue(isTrue: boolean) {
   const [hasBeenTrue, setHasBeenTrue] = useState(isTrue);

@@ -24,7 +24,7 @@ import type { Le } from '../storage/records';
 
 /**
  * Updates the lesson's saved library entries, so that the change is also visible offline. A role has one entry for each
- * session with the lesson.
+ * session that contains the lesson.
  */
 function updateSavedEntries(leId: number, roleKey: string, change: Partial<Le>) {
   Database.inTransaction(() => {

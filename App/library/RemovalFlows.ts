@@ -42,7 +42,7 @@ export const RemovalFlows = [
       yield* put(leSetIsDownloading(id, false));
       deleteOfflineMedia(deletedCopy);
     } finally {
-      // Wait until the job queue has stopped, because it ignores `appProcessBgJobs` while it is running.
+      // Wait until the job queue has stopped, then start it again. A running queue would ignore `appProcessBgJobs`.
       if (yield* select(StoreSelectors.getAppBgActivity))
         yield saga.race([saga.take(isQueueStopAction), saga.delay(QUEUE_STOP_TIMEOUT_MS)]);
       yield* put(leSetDownloadFlag(true));

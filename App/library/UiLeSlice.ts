@@ -190,7 +190,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
   UiLeState,
   ActionOf<typeof Actions> | UserDataClearAction
 > = {
-  // The font size is a setting of the device, not of the account.
+  // Keep the font size, because it is a setting of the device, not of the account.
   USER_DATA_CLEAR: ({ leFontSize }) => ({ ...INITIAL_STATE, leFontSize }),
 
   UI_LE_LIBRARY_SET_CITY_FILTER: (state, { city }) => withFilter(state, { city }),

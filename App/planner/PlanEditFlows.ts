@@ -63,8 +63,8 @@ function copyPlan(plan: PlanEntity, Name: string, UserId: number, items: PlanIte
 }
 
 /**
- * Queues a change of an event. Adds the `Id` of the event's plan, which the server needs, and its `ExtId`, by which the
- * job queue finds the other jobs of the plan.
+ * Queues a change of an event, together with both keys of the event's plan. The server needs the plan's `Id`, and the
+ * job queue finds the other jobs of the plan by its `ExtId`.
  */
 function* saveItem(
   action: RequestAction & { planItem: PlanItem },
@@ -100,7 +100,8 @@ export const PlanEditFlows = combineFlows([
   }),
 
   /**
-   * `handleInTurn` drops no request: a deleted plan has already disappeared from the list, so its job must be queued.
+   * `handleInTurn`, because no deletion may be ignored: the plan has already disappeared from the list, so its deletion
+   * must also be sent to the server.
    */
   handleInTurn('PLANNER_DELETE_PLAN_ATTEMPT', function* ({ plan }) {
     try {

@@ -11,7 +11,7 @@ import { openDocument } from '../widgets/media/openDocument';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 
-/** Exports the open plan as a PDF. The button that opens this menu is in the header, `PlanShareNavBar`. */
+/** Menu that exports the open plan as a PDF. The button that opens the menu is in the header, `PlanShareNavBar`. */
 export function PlanExport({ planId }: { planId: number | undefined }) {
   const send = useSend();
   const isMenuOpen = useRead(StoreSelectors.getUiPlanActionSheet);

@@ -128,12 +128,15 @@ function* handleAccepted(
   job: PlanJob,
   acceptedJob: PlanJob,
   result: JobResult,
-  ids?: AppAction,
+  idsAction?: AppAction,
 ): Flow<JobResult> {
-  yield* call(updateCopy, job.createdBy, [changeOf(acceptedJob), ...(ids ? [ids] : [])]);
+  yield* call(updateCopy, job.createdBy, [
+    changeOf(acceptedJob),
+    ...(idsAction ? [idsAction] : []),
+  ]);
   if (!(yield* isCurrentRole(job.createdBy))) return result;
   if (isFormWaiting(job)) yield* put(changeOf(acceptedJob));
-  else if (ids) yield* put(ids);
+  else if (idsAction) yield* put(idsAction);
   notifyForm(job, true);
   // If the plans are being loaded right now, load them again, because the reply may not include this change yet.
   if (yield* select(StoreSelectors.getPlannerIsFetching))
@@ -356,7 +359,7 @@ function* editItem(
     const text = 'Changes not saved. Please try again later';
     return handleRefusedChange(job, reply, text, 'Something went wrong');
   }
-  const ids =
+  const idsAction =
     item !== job.data
       ? ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(item))
       : undefined;
@@ -364,10 +367,11 @@ function* editItem(
     job,
     { ...job, data: item },
     resultWithToast('success', 'Event saved'),
-    ids,
+    idsAction,
   );
   // Reload the event's plan, because the plans may have been loaded before the event was created.
-  if (ids) yield* reloadPlan(job, { Id: item.PlanId, ExtId: item.PlanExtId }, { token, roleKey });
+  if (idsAction)
+    yield* reloadPlan(job, { Id: item.PlanId, ExtId: item.PlanExtId }, { token, roleKey });
   return result;
 }
 

@@ -56,11 +56,11 @@ export const PlannerFlows = restartOnUserChange([
    */
   handleLatest('CACHE_CLEAR', function* () {
     const { roleKey } = yield* currentUser();
-    const unsent = addUnsentPlans([], roleKey);
+    const unsentPlans = addUnsentPlans([], roleKey);
     // Delete the whole copy first, because the visible page is already being rendered again and would show the old
     // copy.
     yield* call(saveCopy, roleKey, []);
-    yield* call(saveCopy, roleKey, yield* call(() => unsent));
+    yield* call(saveCopy, roleKey, yield* call(() => unsentPlans));
     yield* put(ActionCreators.plannerGetAllAttempt());
     yield* put(ActionCreators.AssessmentGetAllAttempt());
   }),

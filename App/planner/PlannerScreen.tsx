@@ -67,7 +67,8 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
     reload();
   }, [isOnline, roleKey]);
 
-  // Lock the side menu while the plans are loading. Otherwise, a swipe on a moving row could open the menu instead.
+  // Lock the side menu while the plans are loading, because the rows may move then. Otherwise, a swipe on a moving row
+  // could open the menu instead of the row's buttons.
   useEffect(() => {
     const drawerLockMode = isFetching ? 'locked-closed' : 'unlocked';
     send(ActionCreators.navSetParams(cardKey, { drawerLockMode }));

@@ -16,11 +16,11 @@ const itemAt = (number: number, Time: string | null = '09:30') => ({
 });
 
 test.each([
-  ['a middle day moves up the following ones', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
-  ['the first day does not move the others', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
+  ['a middle day moves the following days up', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
+  ['the first day does not move the other days', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
   ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
   ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
-])('deleting %s', (_, before, deletedDay, after, days) => {
+])('in a plan, deleting %s', (_, before, deletedDay, after, days) => {
   const result = withoutDay(
     before,
     [itemAt(1), itemAt(3), itemAt(4), itemAt(5)],
@@ -43,13 +43,13 @@ test.each([
     itemAt(3, null),
   ],
   [
-    'stays if the dates of the plan are only formatted differently',
+    'stays if the dates are only formatted differently',
     itemAt(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
     itemAt(2),
   ],
-])('an event %s', (_, item, before, after, expected) => {
+])('when the dates of a plan change, an event %s', (_, item, before, after, expected) => {
   expect(followPlan(item, before, after)).toMatchObject(expected);
 });
 
@@ -76,26 +76,36 @@ const lodging: PlanItem = {
 };
 
 test('changing the kind of an event keeps the values that both kinds have', () => {
-  const [lodgings, planes, cars, lessons] = EVENT_FORMS;
-  if (!lodgings || !planes || !cars || !lessons) throw new Error('A form is missing');
-  const saveAs = (form: typeof planes) =>
+  const [lodgingForm, flightForm, transportForm, lessonForm] = EVENT_FORMS;
+  if (!lodgingForm || !flightForm || !transportForm || !lessonForm)
+    throw new Error('A form is missing');
+  const saveAs = (form: typeof flightForm) =>
     toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
 
-  expect(saveAs(lodgings)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
-  expect(saveAs(planes)).toMatchObject({
+  expect(saveAs(lodgingForm)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
+  expect(saveAs(flightForm)).toMatchObject({
     Id: 7,
     PlanItemTypeId: 5,
     PItemAction: 5,
     Name: 'Park 1',
   });
-  expect(saveAs(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
-  const problem = validateDraft(lessons, initialDraft(lessons, lodging), '2021-03-02', lodging);
+  expect(saveAs(transportForm)).toMatchObject({
+    PlanItemTypeId: 4,
+    PItemAction: 7,
+    Notes: 'Room 4',
+  });
+  const problem = validateDraft(
+    lessonForm,
+    initialDraft(lessonForm, lodging),
+    '2021-03-02',
+    lodging,
+  );
   expect(problem).toContain('select a learning');
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
-  expect(toPlanItem(lessons, initialDraft(lessons, lesson), '2021-03-02', lesson)).toMatchObject(
-    lesson,
-  );
+  expect(
+    toPlanItem(lessonForm, initialDraft(lessonForm, lesson), '2021-03-02', lesson),
+  ).toMatchObject(lesson);
 });
 
 test('an event cannot end before its start, but can end after midnight', () => {
@@ -174,7 +184,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     UNKNOWN,
   ],
 ])(
-  'the distance between two events is loaded: %s',
+  'the distance and duration between two events are shown, or "Unknown" if the map service has none: %s',
   async (_, from, to, reply, expectedQuery, text) => {
     AppConfig.googleDistanceMatrixApiUrl = `${service.baseUrl}?`;
     service.reply = (response) => response.end(JSON.stringify(reply));

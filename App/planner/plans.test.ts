@@ -86,25 +86,25 @@ const newItem = (plan: Plan | ReturnType<typeof plans>[0], Title: string, StartD
   PlanId: plan.Id,
   PlanExtId: plan.ExtId ?? undefined,
 });
-/** Dispatches an action and waits until its job is saved. A user could not make the next change sooner either. */
-async function change(action: Parameters<typeof device.send>[0]) {
+/** Dispatches an action and waits until its job is saved, because a user could not make the next change sooner. */
+async function sendAndWait(action: Parameters<typeof device.send>[0]) {
   device.send(action);
   await waitTicks(20);
 }
 
 test('a plan created and changed offline is sent to the server with all changes', async () => {
   device.send(ActionCreators.userSetOffline(true));
-  await change(ActionCreators.plannerCreatePlanAttempt(newPlan('Trip', 1, 3)));
+  await sendAndWait(ActionCreators.plannerCreatePlanAttempt(newPlan('Trip', 1, 3)));
   for (const [title, number] of [
     ['One', 1],
     ['Two', 2],
     ['Three', 3],
   ] as const)
-    await change(
+    await sendAndWait(
       ActionCreators.plannerCreatePlanItemAttempt(newItem(findPlan('Trip'), title, day(number))),
     );
   const before = findPlan('Trip');
-  await change(
+  await sendAndWait(
     ActionCreators.plannerEditPlanAttempt({
       ...before,
       Name: 'Journey',
@@ -138,18 +138,18 @@ test('a plan created and changed offline is sent to the server with all changes'
 });
 
 test('an event on a day that was deleted on another device is shown on the last day of the plan', async () => {
-  await change(ActionCreators.plannerCreatePlanAttempt(newPlan('Trip', 1, 3)));
+  await sendAndWait(ActionCreators.plannerCreatePlanAttempt(newPlan('Trip', 1, 3)));
   await waitUntil(() => plans().some(({ Id, Name }) => Id && Name === 'Trip') && isQueueEmpty());
-  const open = findPlan('Trip');
+  const trip = findPlan('Trip');
   const serverPlan = backEnd.state().plans.find(({ Name }) => Name === 'Trip');
-  const shown = (number: number) =>
+  const eventsOn = (number: number) =>
     device
-      .read(StoreSelectors.getPlannerItems, keyOf(open), dayOf(day(number)))
+      .read(StoreSelectors.getPlannerItems, keyOf(trip), dayOf(day(number)))
       .map(({ Title, Time }) => [Title, Time]);
   Object.assign(serverPlan ?? {}, { StartDate: day(2), EndDate: day(2) });
   for (const number of [1, 3])
-    await change(
-      ActionCreators.plannerCreatePlanItemAttempt(newItem(open, `Day ${number}`, day(number))),
+    await sendAndWait(
+      ActionCreators.plannerCreatePlanItemAttempt(newItem(trip, `Day ${number}`, day(number))),
     );
   await waitUntil(isQueueEmpty);
   device.send(ActionCreators.plannerGetAllAttempt());
@@ -157,10 +157,10 @@ test('an event on a day that was deleted on another device is shown on the last 
     ['Day 1', null],
     ['Day 3', null],
   ];
-  await waitUntil(() => shown(2).length === 2);
-  expect(shown(2)).toEqual(movedEvents);
+  await waitUntil(() => eventsOn(2).length === 2);
+  expect(eventsOn(2)).toEqual(movedEvents);
   // The device has now loaded the plan's new dates, so it sends the next event with the last day as its date.
-  await change(ActionCreators.plannerCreatePlanItemAttempt(newItem(open, 'Late', day(3))));
+  await sendAndWait(ActionCreators.plannerCreatePlanItemAttempt(newItem(trip, 'Late', day(3))));
   await waitUntil(isQueueEmpty);
   expect(serverPlan?.PlanItems.map(({ StartDate }) => StartDate)).toEqual([day(1), day(3), day(2)]);
 });
@@ -173,9 +173,9 @@ test('the cover of a new plan is uploaded, even if the first attempts fail', asy
   const ImagePath = { path: uri, uri, type: 'image' };
   device.send(ActionCreators.plannerCreatePlanAttempt({ ...newPlan('Sea', 1, 2), ImagePath }));
   await waitUntil(() => plans().some(({ Name }) => Name === 'Sea') && isQueueEmpty());
-  const made = backEnd.state().plans.filter(({ Name }) => Name === 'Sea');
-  expect(made).toMatchObject([{ ImagePath: expect.stringMatching(/^plan\/.*sea\.png$/) }]);
-  expect(findPlan('Sea').ImagePath).toBe(made[0]?.ImagePath);
+  const plansOnServer = backEnd.state().plans.filter(({ Name }) => Name === 'Sea');
+  expect(plansOnServer).toMatchObject([{ ImagePath: expect.stringMatching(/^plan\/.*sea\.png$/) }]);
+  expect(findPlan('Sea').ImagePath).toBe(plansOnServer[0]?.ImagePath);
 });
 
 test('a copied plan gets its own cover file', async () => {
@@ -200,7 +200,7 @@ test('an event that was deleted on another device is created again if it was edi
   const serverPlan = backEnd.state().plans.find(({ Id }) => Id === plan.Id);
   if (!item || !serverPlan) throw new Error('The sample has changed');
   device.send(ActionCreators.userSetOffline(true));
-  await change(
+  await sendAndWait(
     ActionCreators.plannerEditPlanItemAttempt({ ...item, Title: 'Changed on the train' }),
   );
   serverPlan.PlanItems = serverPlan.PlanItems.filter(({ Id }) => Id !== item.Id);
@@ -214,7 +214,7 @@ test('an event that was deleted on another device is created again if it was edi
 test('an event added to a plan that was deleted on another device stays visible', async () => {
   const plan = findPlan('Two Days in the City');
   device.send(ActionCreators.userSetOffline(true));
-  await change(
+  await sendAndWait(
     ActionCreators.plannerCreatePlanItemAttempt(newItem(plan, 'Picnic', plan.StartDate ?? '')),
   );
   backEnd.state().plans = backEnd.state().plans.filter(({ Id }) => Id !== plan.Id);
@@ -311,7 +311,7 @@ function createRandom(seed: number) {
 }
 
 test.each([1, 2, 3, 4, 5, 6])(
-  'after random changes with an unstable connection, device and server have the same plans (%i)',
+  'after random changes with an unstable connection, device and server have the same plans (random seed %i)',
   async (seed) => {
     const random = createRandom(seed * 7919);
     const pickRandom = <Value>(all: Value[]) => all[random(all.length)];
@@ -387,7 +387,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       const failure = random(4) === 0 && pickRandom([...failures]);
       if (failure) backEnd.fail(failure);
       const action = pickRandom(changes)?.();
-      if (action) await change(action);
+      if (action) await sendAndWait(action);
       if (random(6) === 0) device.send(ActionCreators.plannerGetAllAttempt());
       // Wait before the next change, because a form can't be used while it is being saved.
       await waitUntil(() => !isSaving());
@@ -425,11 +425,11 @@ test('after the server has refused a change, an error is shown, and the device s
 
   // A plan that was created offline stays on the device until the server accepts it.
   device.send(ActionCreators.userSetOffline(true));
-  const made = newPlan('Made on the train', 1, 2);
-  await change(ActionCreators.plannerCreatePlanAttempt(made));
-  await change(
+  const offlinePlan = newPlan('Made on the train', 1, 2);
+  await sendAndWait(ActionCreators.plannerCreatePlanAttempt(offlinePlan));
+  await sendAndWait(
     ActionCreators.plannerCreatePlanItemAttempt(
-      newItem(findPlan(made.Name), 'Ticket', made.StartDate),
+      newItem(findPlan(offlinePlan.Name), 'Ticket', offlinePlan.StartDate),
     ),
   );
   refuse();
@@ -444,10 +444,12 @@ test('after the server has refused a change, an error is shown, and the device s
   expect(dataOnServer()).toHaveLength(4);
 
   // If the server refuses to create an event, the event is created with its next change.
-  const ticket = newItem(findPlan(made.Name), 'Sandwich', made.StartDate);
+  const ticket = newItem(findPlan(offlinePlan.Name), 'Sandwich', offlinePlan.StartDate);
   device.send(ActionCreators.userSetOffline(true));
-  await change(ActionCreators.plannerCreatePlanItemAttempt(ticket));
-  await change(ActionCreators.plannerEditPlanItemAttempt({ ...ticket, Title: 'Two sandwiches' }));
+  await sendAndWait(ActionCreators.plannerCreatePlanItemAttempt(ticket));
+  await sendAndWait(
+    ActionCreators.plannerEditPlanItemAttempt({ ...ticket, Title: 'Two sandwiches' }),
+  );
   refuse();
   device.send(ActionCreators.userSetOffline(false));
   await waitUntil(isQueueEmpty);
@@ -520,7 +522,7 @@ test('if two PDFs are exported, only the last one is opened', async () => {
   expect(device.read(StoreSelectors.getPlannerPdf)).toBe('');
 });
 
-test('a late reply for a selected location does not affect a location search that was opened later', async () => {
+test('a selected location is ignored if it loads only after the location search was closed', async () => {
   const before = device.read(StoreSelectors.getUiPlanLocation);
   device.send(ActionCreators.navToLocationAutocomplete());
   device.send(ActionCreators.uiPlanPickPlace({ place_id: 'garden', description: 'Garden' }));
@@ -532,24 +534,24 @@ test('a late reply for a selected location does not affect a location search tha
   expect([topPage(), device.read(StoreSelectors.getUiPlanLocation)]).toEqual([search, before]);
 });
 
-test.each(['/itinerary/', '.'])(
-  'the form of a new event closes even if the server is down (%s)',
-  async (path) => {
-    const plan = findPlan('Two Days in the City');
-    backEnd.fail({ path, kind: 'none' });
-    for (const title of ['One', 'Two', 'Three']) {
-      device.send(
-        ActionCreators.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')),
-      );
-      await waitUntil(() => !isSaving());
-      expect(itemsOf(plan).map(({ Title }) => Title)).toContain(title);
-    }
-    backEnd.heal();
-    device.send(ActionCreators.appProcessBgJobs());
-    await waitUntil(isQueueEmpty);
-    expect(dataOnDevice()).toEqual(dataOnServer());
-  },
-);
+test.each([
+  ['the planner service', '/itinerary/'],
+  ['the whole server', '.'],
+])('the form of a new event closes even if %s cannot be reached', async (_, path) => {
+  const plan = findPlan('Two Days in the City');
+  backEnd.fail({ path, kind: 'none' });
+  for (const title of ['One', 'Two', 'Three']) {
+    device.send(
+      ActionCreators.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')),
+    );
+    await waitUntil(() => !isSaving());
+    expect(itemsOf(plan).map(({ Title }) => Title)).toContain(title);
+  }
+  backEnd.heal();
+  device.send(ActionCreators.appProcessBgJobs());
+  await waitUntil(isQueueEmpty);
+  expect(dataOnDevice()).toEqual(dataOnServer());
+});
 
 test('when the server refuses a request, exactly one failure action is dispatched', async () => {
   const plan = findPlan('Two Days in the City');
@@ -573,10 +575,10 @@ test('when the server refuses a request, exactly one failure action is dispatche
     const isFinished = ({ work }: RootState) => work[attempt.type]?.runningCount === 0;
     await waitUntil(() => device.read(isFinished) && device.actions.includes('REQUEST_ENDS'));
     const name = attempt.type.replace('_ATTEMPT', '');
-    const ends = device.actions.filter(
+    const resultActions = device.actions.filter(
       (type) => type.startsWith(`${name}_`) && type !== attempt.type,
     );
-    expect(ends).toEqual([expect.stringMatching(/_FAIL(URE|ED)$/)]);
+    expect(resultActions).toEqual([expect.stringMatching(/_FAIL(URE|ED)$/)]);
     backEnd.heal();
     await waitUntil(() => isQueueEmpty() && !device.read(StoreSelectors.getPlannerIsFetching));
   }

@@ -28,14 +28,14 @@ function* runJobs(): Flow {
     const [task] = Database.fetchEntities('BgTask', {}, { sort: 'createdAt', limit: 1 });
     const job = task && readJob(task);
     if (job?.type !== JOB_TYPE_LE_MEDIA_DOWNLOAD) break;
-    lastResult = yield* runLeDownload(job);
-    isRunning = lastResult === 'done';
+    lastJobResult = yield* runLeDownload(job);
+    isRunning = lastJobResult === 'done';
     if (isRunning && task) Database.deleteListEntity('BgTask', [task]);
   }
   yield* put(ActionCreators.appSetBgActivity(false));
 }
 
-let lastResult: JobResult | undefined;
+let lastJobResult: JobResult | undefined;
 const service = testServer();
 const app = testFeature(
   combineFlows([LeFlows, handleLeading('APP_PROCESS_BG_JOBS', runJobs)]),
@@ -122,7 +122,7 @@ test('the old copy of a lesson stays readable until the new one is complete', as
   expect(savedCopy(-3)).toBeUndefined();
 });
 
-test('waiting for a connection does not count as a failed attempt of a download', async () => {
+test('a download that is interrupted by a lost connection does not count as a failed attempt', async () => {
   filesByLesson = { 4: ['four'], 5: ['five'] };
   app.send(ActionCreators.appSetOnline(false));
   download(4);
@@ -133,7 +133,7 @@ test('waiting for a connection does not count as a failed attempt of a download'
   };
   app.send(ActionCreators.appSetOnline(true));
   await eventually(() =>
-    expect(lastResult).toMatchObject({ outcome: 'later', toast: { title: 'Failed!' } }),
+    expect(lastJobResult).toMatchObject({ outcome: 'later', toast: { title: 'Failed!' } }),
   );
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE_KEY }]);
   fileReplies = {};
@@ -169,7 +169,7 @@ test.skipIf(!existsSync(FULL_DEVICE))(
     symlinkSync(FULL_DEVICE, `${file}.part`);
     download(9);
     await eventually(() =>
-      expect(lastResult).toMatchObject({ outcome: 'later', toast: { message: DISK_FULL } }),
+      expect(lastJobResult).toMatchObject({ outcome: 'later', toast: { message: DISK_FULL } }),
     );
     expect(app.read(StoreSelectors.getLeIsDiskFull)).toBe(true);
     expect(savedCopy(9)).toMatchObject({ isDownloaded: false, isCurrentlyDownloading: true });
@@ -283,14 +283,14 @@ test.each([
   ['disk I/O error', REFUSE_LARGE_LESSONS, 'DROP TRIGGER refuse'],
 ])(
   'when a lesson cannot be saved, the error is shown and the download is retried later: %s',
-  async (reason, causeFailure, repair) => {
+  async (errorMessage, causeFailureSql, repairSql) => {
     const { engine } = database();
     sendLesson = (response) =>
       response.end(JSON.stringify({ ...lesson(13), Description: 'x'.repeat(1e6) }));
-    engine.all(causeFailure);
+    engine.all(causeFailureSql);
     download(13);
-    await eventually(() => expect(shownToast.get()?.message).toBe(reason));
-    engine.all(repair);
+    await eventually(() => expect(shownToast.get()?.message).toBe(errorMessage));
+    engine.all(repairSql);
     app.send(ActionCreators.leStartDownloads());
     await waitUntilDownloaded(13);
     app.send(ActionCreators.leDeleteAttempt(13));
@@ -328,7 +328,7 @@ test("stopping a download does not affect another user's download of the same le
   expect(await isFileOnDevice('sound')).toBe(true);
 });
 
-async function openDuringFetch(id: number, beforeOpening = () => {}) {
+async function openLessonDuringFetch(id: number, beforeOpening = () => {}) {
   let finish: (() => void) | undefined;
   sendLesson = (response) => (finish = () => response.end(JSON.stringify(lesson(id))));
   download(id);
@@ -343,14 +343,14 @@ test("a new download replaces another user's unfinished download, even if the le
   const unfinished = { isDownloaded: false, downloadSize: 1, isCurrentlyDownloading: true };
   Database.insertEntity('OfflineLE', Database.newOfflineLE(lesson(18), unfinished));
   filesByLesson = { 18: ['new'] };
-  await openDuringFetch(18);
+  await openLessonDuringFetch(18);
   await waitUntilDownloaded(18);
   expect(savedCopy(18)?.data).toContain('new');
   expect(await isFileOnDevice('new')).toBe(true);
 });
 
 test('opening a lesson does not resume its stopped download', async () => {
-  await openDuringFetch(19, () => app.send(ActionCreators.stopDownloads(19)));
+  await openLessonDuringFetch(19, () => app.send(ActionCreators.stopDownloads(19)));
   download(20);
   await waitUntilDownloaded(20);
   expect(savedCopy(19)?.isDownloaded).toBe(false);

@@ -14,7 +14,8 @@ import { MAX_FOLDER_NAME_LENGTH } from './folderNames';
 
 type CreateFolderModalProps = {
   /**
-   * False while the app is offline: the dialog is hidden, but stays mounted, to receive the result of a sent request.
+   * False while the app is offline. The dialog is then hidden but stays mounted, so that it still receives the result
+   * of a request that was sent before.
    */
   isOpen: boolean;
   /** 0 for the top level of the library. */

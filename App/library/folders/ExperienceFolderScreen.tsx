@@ -45,8 +45,8 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
     );
 
   /**
-   * `idAndTitle` of the folder that is being renamed; undefined if there is none. Renaming the folder changes its
-   * title, and so closes the form.
+   * `idAndTitle` of the folder that is being renamed; undefined if there is none. When the folder gets its new title,
+   * `idAndTitle` changes, and the form closes.
    */
   const [editedFolder, setEditedFolder] = useState<string>();
   const idAndTitle = `${folderId} ${title}`;

@@ -47,7 +47,7 @@ const SPECIAL_CHARACTERS = /[-!$%^&*_+@|~=`\\#{}[\]:";'<>?,./]/;
 const offlineError = (message = NO_CONNECTION) =>
   new UserFacingError('App is offline', message, 'App is offline');
 
-/** Returns the data that folder requests are sent with. Some need the account id and the role's name, too. */
+/** Returns the data that folder requests are sent with. Some requests also need the account id and the role's name. */
 function* folderContext(): Flow<FolderContext> {
   const { token, roleKey, userId } = yield* currentUser();
   const accountId = (yield* select(StoreSelectors.getUserGroupAccountId)) ?? 0;
@@ -171,7 +171,7 @@ function* openFolder(folder: Folder): Flow {
  * Removes moved lessons from the library's list. Reloads the list only if necessary, so that it doesn't scroll back.
  */
 function* updateLibraryList(moved: SelectedLe[], { Id }: Folder): Flow {
-  // Lessons moved to the top level: reload the list, because only the server knows their position in it.
+  // If the lessons were moved to the top level, reload the list, because only the server knows their position in it.
   if (Id === 0) return yield* put(ActionCreators.leListAttempt(0));
   const showsAll = yield* select(StoreSelectors.getUiLeViewAllLes);
   if (showsAll || hasSearchOrFilter(yield* select(StoreSelectors.getUiLeLibraryFilters))) return;

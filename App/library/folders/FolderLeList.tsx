@@ -25,14 +25,14 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
-  const all = useRead(StoreSelectors.getLeFolderAll, folderId);
+  const loadedLes = useRead(StoreSelectors.getLeFolderAll, folderId);
   const problem = useRead(StoreSelectors.getLeFolderProblem);
   const isFromDevice = useRead(StoreSelectors.getIsLeFolderFromDevice);
   const isLoading = useRead(StoreSelectors.getLeFolderIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeFolderReachedBottom);
   const les = useMemo(
-    () => applyAdvancedFilter(filterLibraryList(all, filter, isOnline), filter),
-    [all, filter, isOnline],
+    () => applyAdvancedFilter(filterLibraryList(loadedLes, filter, isOnline), filter),
+    [loadedLes, filter, isOnline],
   );
 
   // Reload the lessons each time the folder opens. Until the reply arrives, the lessons of the last visit are shown.
@@ -41,7 +41,7 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   return (
     <LeList
       les={les}
-      loadedCount={all.length}
+      loadedCount={loadedLes.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
       hasFailed={problem !== ''}

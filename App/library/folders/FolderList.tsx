@@ -12,7 +12,7 @@ type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** Text of an empty list: `NOTHING_FOUND` if true, `NO_FOLDERS` if false. */
+  /** Selects the text that is shown if there are no folders: `NOTHING_FOUND` if true, `NO_FOLDERS` if false. */
   filter?: boolean;
   /**
    * True if loading the folders has failed. An empty list then shows an error instead of saying that there are none.

@@ -71,7 +71,10 @@ export type ScrollPosition = { rows: Row[]; topIndex: number };
 const keyOf = (row: Row) => (row === TITLE_ROW ? TITLE_ROW : row.map(listKey).join());
 const STICKY_ROWS = [0];
 const STICKY_CONFIG = { useNativeDriver };
-/** The first batch fills a phone's screen, because the list measures itself and renders again after each batch. */
+/**
+ * Number of rows that the list renders first: enough to fill a phone's screen. After each batch, the list measures
+ * itself and renders again, so with smaller batches the screen would fill more slowly.
+ */
 const FIRST_BATCH_PROPS = { initialDrawBatchSize: 8 };
 const BELOW_TITLE_OFFSET = { viewOffset: -Look.minTouchSize };
 
@@ -85,8 +88,8 @@ function rowsOf(les: Le[], columns: number): Row[] {
 const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE_ROW ? [] : row.map(listKey)));
 
 /**
- * Returns the index of the row to scroll to when the list opens; undefined for the top. The lesson at the saved scroll
- * position may have been removed: then the next lesson that is still listed is used.
+ * Returns the index of the row to scroll to when the list opens; undefined for the top. If the lesson at the saved
+ * scroll position was removed, uses the next lesson that is still listed.
  */
 function findInitialRow(rows: Row[], { rows: savedRows, topIndex }: ScrollPosition) {
   const listedKeys = new Set(keysOf(rows));

@@ -29,20 +29,20 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
-  const all = useRead(StoreSelectors.getLeListAll);
+  const loadedLes = useRead(StoreSelectors.getLeListAll);
   const problem = useRead(StoreSelectors.getLeListProblem);
   const isFromDevice = useRead(StoreSelectors.getIsLeListFromDevice);
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeListReachedBottom);
   const les = useMemo(() => {
-    const searchResults = filterLibraryList(all, filter, isOnline);
+    const searchResults = filterLibraryList(loadedLes, filter, isOnline);
     return isOnline ? searchResults : applyAdvancedFilter(searchResults, filter);
-  }, [all, filter, isOnline]);
+  }, [loadedLes, filter, isOnline]);
 
   return (
     <LeList
       les={les}
-      loadedCount={all.length}
+      loadedCount={loadedLes.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
       hasFailed={problem !== ''}

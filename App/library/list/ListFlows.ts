@@ -78,8 +78,8 @@ function withoutDuplicates(list: Le[]) {
 }
 
 /**
- * Marks the lessons that are downloaded or being downloaded. A lesson may have been downloaded by another role or user
- * of this device: then also saves a library entry, so that the current role can open the lesson offline.
+ * Marks the lessons that are downloaded or being downloaded. If another role or user has downloaded a lesson to this
+ * device, also saves a library entry for the current role, so that it can open the lesson offline.
  */
 function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   const copies = savedLessons();
@@ -87,7 +87,7 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
   const downloadingIds = new Set(copies.filter((copy) => copy.isCurrentlyDownloading).map(leIdOf));
   const rows = Database.fetchEntities('UserGroupLE', { createdBy: roleKey }, { omit: ['data'] });
   const savedRows = new Map(rows.map((row) => [row.id, row]));
-  const idsOfRole = new Set<number>();
+  const markedIds = new Set<number>();
   Database.inTransaction(() => {
     for (const le of page) {
       const id = Accessors.LE.getId(le);
@@ -95,14 +95,14 @@ function markSavedLessons(page: Le[], username: string, roleKey: string): Le[] {
       const row = Database.newUserGroupLE(id, username, roleKey, toLibraryEntry(le), false);
       const savedRow = savedRows.get(row.id);
       if (!savedRow && downloadedIds.has(id) && roleKey) Database.updateEntity('UserGroupLE', row);
-      // A lesson that the user has removed from the device must not count as downloaded again.
-      if (savedRow ? !savedRow.isLeDeleted : downloadedIds.has(id)) idsOfRole.add(id);
+      // A lesson that the user has removed may still be on the device for another user. Don't mark it as downloaded.
+      if (savedRow ? !savedRow.isLeDeleted : downloadedIds.has(id)) markedIds.add(id);
     }
   });
   return page.map((le) => {
     const id = Accessors.LE.getId(le);
-    const isCurrentlyDownloading = idsOfRole.has(id) && downloadingIds.has(id);
-    return { ...le, isOffline: idsOfRole.has(id) && downloadedIds.has(id), isCurrentlyDownloading };
+    const isCurrentlyDownloading = markedIds.has(id) && downloadingIds.has(id);
+    return { ...le, isOffline: markedIds.has(id) && downloadedIds.has(id), isCurrentlyDownloading };
   });
 }
 

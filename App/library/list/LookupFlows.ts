@@ -25,7 +25,10 @@ function* loadOptions<Entry>(
   yield* put(successAction((yield* requestOrThrow(request, error, offline)) ?? []));
 }
 
-/** An error is shown only for cities, because they load when the user selects a country. All others load unnoticed. */
+/**
+ * Only cities show an error, because the user waits for them after selecting a country. The other options load in the
+ * background.
+ */
 const CITIES_ERROR = new UserFacingError('Error', 'Unable to fetch data', '');
 
 /**

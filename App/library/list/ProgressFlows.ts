@@ -16,7 +16,10 @@ import type { Completion } from '../state/LeLists';
 
 type CompletionRequest = ReturnType<typeof ActionCreators.leListCompletionAttempt>;
 
-/** Lessons per batch. The progress is shown after each batch, because scrolling further interrupts the loading. */
+/**
+ * Lessons per batch. When the user scrolls to the next page of lessons, the current batch is interrupted and must later
+ * be loaded again, so batches are small.
+ */
 const BATCH_SIZE = 10;
 
 function splitIntoBatches(request: CompletionRequest): CompletionRequest[] {
@@ -80,8 +83,8 @@ function sumOf<Row extends { UserId: number }>(
 }
 
 /**
- * Whether to hide the points: true while the timer of the lesson is running. Otherwise, learners could find the right
- * answers by trying.
+ * Whether to hide the points: true while the timer of the lesson is running (`timerStatus` 2). Otherwise, learners
+ * could find the right answers by trying.
  */
 function* arePointsHidden(sId: number, leId: number): Flow<boolean> {
   const isTimed = (yield* select(StoreSelectors.getLe, leId))?.TimeRequiredSelected === true;

@@ -17,10 +17,13 @@ test.each([
   ['Rock  Music', ['rock', '', 'music'], ['rock', 'music']],
   ['Hello, 地球 a', ['hello,', '地球', 'a'], ['hello', '地', '球']],
   ['a b c', ['a', 'b', 'c'], []],
-])('the search "%s" is split differently online and offline', (text, online, offline) => {
-  expect(splitSearchText(text, true)).toEqual(online);
-  expect(splitSearchText(text, false)).toEqual(offline);
-});
+])(
+  'the search text "%s" is split into different words online and offline',
+  (text, online, offline) => {
+    expect(splitSearchText(text, true)).toEqual(online);
+    expect(splitSearchText(text, false)).toEqual(offline);
+  },
+);
 
 test('offline, a search finds lessons by their name, session or subject', () => {
   const search = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
@@ -30,7 +33,7 @@ test('offline, a search finds lessons by their name, session or subject', () => 
   expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
 });
 
-test('the advanced filter can be applied on the device', () => {
+test('the advanced filter finds lessons by the name of the selected subject and country', () => {
   const science = { Id: 7, Name: 'Science' };
   const France = { CountryCode: 'FR', CountryName: 'France' };
   const anyCity = { CityName: 'None', CityExtId: '' };

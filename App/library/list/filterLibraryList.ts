@@ -41,6 +41,9 @@ export function applyAdvancedFilter(list: Le[], filter: LeFilter): Le[] {
 export const hasSearchOrFilter = (filter: LeFilter) =>
   Boolean(filter.name?.length) || isAdvancedFilterSet(filter);
 
-/** Whether the advanced filter is set. Search words don't count, because the search field shows them. */
+/**
+ * Whether the advanced filter is set. Ignores the search words: the user sees them in the search field, so
+ * `FilterNotice` need not mention them.
+ */
 export const isAdvancedFilterSet = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
   Boolean(country || (city && city.CityExtId) || subject || schoolLevel || syllabus);

@@ -19,21 +19,21 @@ function OpenButton({ les, le }: { les: Le[]; le: Le }) {
 }
 
 test.each([
-  { who: 'a learner', les: [AS_LEARNER, OWN_COPY], le: AS_LEARNER, asks: false },
+  { userIs: 'a learner is not', les: [AS_LEARNER, OWN_COPY], le: AS_LEARNER, asks: false },
   {
-    who: 'the owner, with their own copy,',
+    userIs: 'the owner opening their own copy is not',
     les: [OWN_COPY, AS_LEARNER],
     le: OWN_COPY,
     asks: false,
   },
   {
-    who: 'the owner, with the copy of a session,',
+    userIs: "the owner opening a session's copy is",
     les: [OWN_COPY, AS_LEARNER],
     le: AS_LEARNER,
     asks: true,
   },
-  { who: 'a teacher', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
-])('$who is asked whether to notify the learners: $asks', async ({ les, le, asks }) => {
+  { userIs: 'a teacher is', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
+])('$userIs asked whether to notify the learners', async ({ les, le, asks }) => {
   const dispatchedTypes: string[] = [];
   const recordAction: Middleware = () => (next) => (action) => {
     dispatchedTypes.push((action as AppAction).type);

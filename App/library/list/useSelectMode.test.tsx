@@ -8,16 +8,16 @@ import { LibraryNavBar } from '../LibraryNavBar';
 
 test('select mode is off in the library after a folder was opened and closed', () => {
   const store = legacy_createStore(RootReducer);
-  const headers = (isFolderOpen: boolean) => (
+  const headers = ({ isFolderOpen }: { isFolderOpen: boolean }) => (
     <Provider store={store}>
       <LibraryNavBar />
       {isFolderOpen && <ExperienceFolderNavBar />}
     </Provider>
   );
-  const { rerender } = render(headers(false));
+  const { rerender } = render(headers({ isFolderOpen: false }));
   fireEvent.click(screen.getByLabelText('startSelectLe'));
   expect(screen.queryByText('Cancel')).not.toBeNull();
-  rerender(headers(true));
-  rerender(headers(false));
+  rerender(headers({ isFolderOpen: true }));
+  rerender(headers({ isFolderOpen: false }));
   expect(screen.queryByText('Cancel')).toBeNull();
 });

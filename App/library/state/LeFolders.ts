@@ -93,7 +93,7 @@ export const ACTION_HANDLERS: ReducerHandlers<LeState, ActionOf<typeof Actions>>
     ),
   }),
   LE_DELETE_FOLDER_SUCCESS: (state, { folderId, LEs }) => ({
-    // The user may have opened another folder in the meantime, so update the parent wherever it is in the stack.
+    // The user may have opened another folder in the meantime, so update the parent folder wherever it is in the stack.
     folderStack: closeFolder(state.folderStack, folderId).map((folder) =>
       folder.Folders?.some(({ Id }) => Id === folderId)
         ? {

@@ -98,8 +98,8 @@ function addPage(list: Le[], page: Le[], offset: number) {
 }
 
 /**
- * Whether the whole list has been loaded. If `isLastPage` is undefined, this is assumed when the same offset is loaded
- * twice in a row, because the first time has then added no lessons.
+ * Whether the whole list has been loaded. If `isLastPage` is undefined, compares the offset, which is the number of
+ * listed lessons, with that of the previous page. If both are equal, the previous page has added no new lessons.
  */
 const hasReachedBottom = (
   isLastPage: boolean | undefined,

@@ -22,8 +22,8 @@ export function editLists(state: LeState, edit: Edit): LeState {
 }
 
 /**
- * Merges the result of `getChange` into each lesson; undefined leaves the lesson unchanged. Returns the same array if no
- * value has changed, so that nothing is rendered again.
+ * Merges the result of `getChange` into each lesson; undefined leaves the lesson unchanged. Returns the same array if
+ * no value has changed, so that nothing is rendered again.
  */
 export function changeEntries(list: Le[], getChange: (le: Le) => Change | undefined): Le[] {
   let hasChanged = false;

@@ -39,8 +39,8 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   const isIconOnRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
   const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   /**
-   * Clears the form when the user selects another kind of event. Does nothing while the event is being saved, because a
-   * keyboard can still reach the icons then.
+   * Clears the form when the user selects another kind of event. Does nothing while the event is being saved. The page
+   * ignores touches during that time, but the icons can still be selected with a keyboard.
    */
   const selectForm = ({ icon }: EventForm) => {
     if (isSending || icon === form?.icon) return;

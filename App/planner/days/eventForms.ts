@@ -18,7 +18,7 @@ export type EventForm = {
   hasEndTime?: boolean;
 };
 
-/** The icons on the page have the same order. */
+/** One form for each kind of event, in the order in which the page shows their icons. */
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',
@@ -76,7 +76,7 @@ const timeOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
 
 /**
  * Returns the form's initial values. They come from the edited event (`item`), even if the user has selected another
- * kind of event.
+ * kind of event. Only the form for lessons then starts empty.
  */
 export function initialDraft(
   { kinds, actions, isLesson }: EventForm,

@@ -19,7 +19,7 @@ export type PlanTables = {
 export const plansIn = <Tables extends PlanTables>({ plans, entities }: Tables): PlanEntity[] =>
   plans.flatMap((key) => entities.plan?.[key] ?? []);
 
-/** Finds the plan also by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
+/** Also finds a plan by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
 export const findPlan = <Tables extends PlanTables>(
   { entities: { plan = {} } }: Tables,
   key: PlanKey,

@@ -14,7 +14,7 @@ const app = testFeature(TimetableFlows, service);
 
 const idsOn = (day: string) =>
   app.read(StoreSelectors.getSelectedDayPlannerItems, day).map(({ Id }) => Id);
-const show = (month: string) => {
+const showMonth = (month: string) => {
   app.send(ActionCreators.timetableGetCurrentMonth(month));
   app.send(ActionCreators.timetableGetAllAttempt());
 };
@@ -38,7 +38,7 @@ test('entries are listed under their day in UTC, sorted by time', async () => {
         entry(5, '2026-03-05T00:00:00', undefined, '09:00'),
       ]),
     );
-  show('2026-03-05');
+  showMonth('2026-03-05');
   await eventually(() => expect(idsOn('2026-03-05')).toEqual([3, 5, 2, 1]));
   expect(idsOn('2026-03-06')).toEqual([4]);
   expect(idsOn('2026-03-07')).toEqual([]);
@@ -48,7 +48,7 @@ test('the month requested last is shown, even if the reply for another month arr
   const pendingReplies: ServerResponse[] = [];
   service.reply = (response) => pendingReplies.push(response);
   for (const month of ['2027-04-01', '2027-05-01']) {
-    show(month);
+    showMonth(month);
     await eventually(() => expect(service.requests.at(-1)?.line).toContain(month));
   }
   const reply = (month: string) => JSON.stringify([{ Id: 1, StartDate: month }]);
@@ -60,13 +60,13 @@ test('the month requested last is shown, even if the reply for another month arr
 
 test('offline, a saved month is shown only to the role that has loaded it', async () => {
   service.reply = (response) => response.end('[{"Id":7,"StartDate":"2028-01-10"}]');
-  show('2028-01-01');
+  showMonth('2028-01-01');
   await eventually(() => expect(idsOn('2028-01-10')).toEqual([7]));
 
   app.send(ActionCreators.appSetOnline(false));
   app.send(ActionCreators.clearTimetableData());
   expect(idsOn('2028-01-10')).toEqual([]);
-  show('2028-01-31');
+  showMonth('2028-01-31');
   await waitUntilLoaded();
   expect(idsOn('2028-01-10')).toEqual([7]);
   expect(service.requests).toHaveLength(1);
@@ -74,7 +74,7 @@ test('offline, a saved month is shown only to the role that has loaded it', asyn
   app.send(ActionCreators.userDataClear());
   const Profile = { Id: 2, Email: 'somebody@example.com' };
   app.send(ActionCreators.userGetProfileSuccess({ Profile, Accounts: [], Children: [] }));
-  show('2028-01-01');
+  showMonth('2028-01-01');
   await waitUntilLoaded();
   expect(idsOn('2028-01-10')).toEqual([]);
   expect(app.read(StoreSelectors.getTimetableIsMonthLoaded)).toBe(false);
@@ -82,10 +82,10 @@ test('offline, a saved month is shown only to the role that has loaded it', asyn
 
 test('when the server refuses to load the timetable, an error is shown and the loaded classes stay', async () => {
   service.reply = (response) => response.end('[{"Id":7,"StartDate":"2029-01-10"}]');
-  show('2029-01-01');
+  showMonth('2029-01-01');
   await eventually(() => expect(idsOn('2029-01-10')).toEqual([7]));
   service.reply = (response) => response.writeHead(400).end();
-  show('2029-01-01');
+  showMonth('2029-01-01');
   await waitUntilLoaded();
   expect(shownToast.get()).toMatchObject({
     title: 'Error',

@@ -18,7 +18,8 @@ export type MonthEntries = { result: number[]; entities: Entries };
 
 export type TimetableState = {
   /**
-   * Month of the loaded entries ("YYYY-MM"). Not the visible month while the entries of that month are still loading.
+   * Month of the loaded entries, "YYYY-MM"; '' if none are loaded. While another month is loading, this is still the
+   * previous one.
    */
   loadedMonth: string;
   plans: number[];
@@ -69,8 +70,8 @@ type Action =
 
 export const ACTION_HANDLERS: ReducerHandlers<TimetableState, Action> = {
   /**
-   * Selects the new day. `previousDay` is the old day if the app is in use at midnight: the selection then changes only if the
-   * old day was selected, so that the user isn't taken away from another day.
+   * Selects the new day. If the app is in use at midnight, `previousDay` is the old day. The selection then changes
+   * only if the old day was selected, so that the user isn't taken away from another day.
    */
   APP_SET_TODAY: (state, { today, previousDay = state.selectedDay }) =>
     state.selectedDay === previousDay ? selectDay(today) : state,
