@@ -68,11 +68,11 @@ test('if a form is rejected, its error contains the server message for each fiel
 });
 
 test('in a browser, "Sign in with Apple" is only offered if a test server replaces the Apple page', () => {
-  const offeredWith = (settings: object) => {
+  const getOfferedProviders = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
     return (['google', 'facebook', 'apple'] as const).filter(isProviderAvailable);
   };
-  expect(offeredWith({ appleClientId: 'a' })).toEqual(['google']);
+  expect(getOfferedProviders({ appleClientId: 'a' })).toEqual(['google']);
   const signInProviders = 'https://x.example/provider';
-  expect(offeredWith({ appleClientId: 'a', signInProviders })).toEqual(['google', 'apple']);
+  expect(getOfferedProviders({ appleClientId: 'a', signInProviders })).toEqual(['google', 'apple']);
 });

@@ -76,7 +76,7 @@ function* runChat(kit: MeshKit, email: string): Flow {
     if (startError) return yield* stopWithError(startError.error, startError.alert);
     isStarted = true;
     kit.start();
-    yield* fork(checkIsStarted);
+    yield* fork(stopIfNotStarted);
     while (true) yield* handleSafely(kit, email, (yield saga.take(events)) as MeshEvent);
   } catch (error) {
     EventLog.logError(error);
@@ -127,7 +127,7 @@ function* reloadAfterRoleSwitch(): Flow {
   }
 }
 
-function* checkIsStarted(): Flow {
+function* stopIfNotStarted(): Flow {
   yield* delay(START_TIMEOUT_MS);
   if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) yield* stopWithError(NOT_AVAILABLE);
 }

@@ -259,9 +259,9 @@ test('when the user signs out, the chat stops, and the next user does not see it
 
 test('the chat does not start if the user signs out while Bluetooth is being checked', async () => {
   const mateo = startPhone('mateo');
-  let finishCheck: (answer: { code: number }) => void = () => {};
+  let finishCheck: (result: { code: number }) => void = () => {};
   const check = vi.spyOn(mateo.kit, 'checkBluetoothIos');
-  check.mockReturnValue(new Promise((answer) => (finishCheck = answer)));
+  check.mockReturnValue(new Promise((resolve) => (finishCheck = resolve)));
   const start = vi.spyOn(mateo.kit, 'start');
   mateo.send(ActionCreators.offlineChatEnter());
   await eventually(() => expect(check).toHaveBeenCalled());
@@ -347,9 +347,9 @@ test('if the app was built without a Bluetooth kit, a message says that the chat
 test('messages load page by page without gaps or duplicates, even if new messages arrive', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   const total = 2 * PAGE_SIZE + 10;
-  for (let at = 0; at < total; at += 1) {
-    const data = { packetId: `old-${at}`, groupId: BROADCAST, message: `${at}` };
-    const row = { ...data, senderId: clara.email, timestamp: String(1_700_000_000_000 + at) };
+  for (let index = 0; index < total; index += 1) {
+    const data = { packetId: `old-${index}`, groupId: BROADCAST, message: `${index}` };
+    const row = { ...data, senderId: clara.email, timestamp: String(1_700_000_000_000 + index) };
     Database.insertEntity('ChatMessages', Database.newOfflineChatMessage(row, mateo.email));
   }
   mateo.openRoom(BROADCAST);
@@ -367,7 +367,7 @@ test('messages load page by page without gaps or duplicates, even if new message
   expect(numbers).toEqual([2 * PAGE_SIZE + 1, total + 1]);
   expect(mateo.texts(BROADCAST)).toEqual([
     'new',
-    ...Array.from({ length: total }, (_, at) => `${total - 1 - at}`),
+    ...Array.from({ length: total }, (_, index) => `${total - 1 - index}`),
   ]);
 
   mateo.send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
@@ -418,10 +418,10 @@ test.each([
     'does not have permission',
   ],
   ['iOS, unknown state', checkIos, { checkBluetoothIos: { code: 9 } }, 'Bluetooth needs'],
-])('checks before the chat starts: %s', async (_, check, answers, error) => {
+])('checks before the chat starts: %s', async (_, check, kitResults, error) => {
   const kit = bluetooth.device('kit');
-  for (const [name, answer] of Object.entries(answers)) {
-    Object.assign(kit, { [name]: async () => answer });
+  for (const [name, result] of Object.entries(kitResults)) {
+    Object.assign(kit, { [name]: async () => result });
   }
   expect((await check(kit))?.error).toEqual(error ? expect.stringContaining(error) : undefined);
 });

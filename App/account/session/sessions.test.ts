@@ -367,15 +367,15 @@ test('a link that a guest has opened opens again after the first sign-in, but no
   window.history.replaceState({}, '', '/#/le/70/12');
   const app = launch();
   const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
-  for (const first of ['experienceView', 'experienceLibrary']) {
+  for (const expectedPage of ['experienceView', 'experienceLibrary']) {
     app.send(ActionCreators.authLoginAsGuest());
-    await expect.poll(page).toBe(first);
+    await expect.poll(page).toBe(expectedPage);
     // The guest's "Sign Up / Login" button dispatches this action.
     app.send(ActionCreators.authLogout());
     await expect.poll(page).toBe('authSignIn');
     app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
     await app.waitForUser('mateo@maple.example');
-    await expect.poll(page).toBe(first);
+    await expect.poll(page).toBe(expectedPage);
     app.send(ActionCreators.authLogout());
   }
   await app.stop();

@@ -48,7 +48,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
     idsOf(invitation.members),
   );
 
-  const load = () => void send(invitation.load);
+  const load = () => void send(invitation.loadAction);
   const reload = useEffectEvent(load);
   useEffect(() => reload(), [isOnline]);
   useMountEffect(() => send(ActionCreators.forumGetSchoolsByAccountIdAttempt()));
