@@ -15,11 +15,14 @@ test.each([
   ['DE', 16],
   ['GB', 18],
   ['MY', 18],
-])('in %s, users need a parental consent until they are %i years old', (country, age) => {
-  const birthday = subYears(new Date(), age);
-  expect(needsConsent(country, birthday)).toBe(false);
-  expect(needsConsent(country, subDays(birthday, -1))).toBe(true);
-});
+])(
+  "in the country %s, users need a parent's consent until they are %i years old",
+  (country, age) => {
+    const birthday = subYears(new Date(), age);
+    expect(needsConsent(country, birthday)).toBe(false);
+    expect(needsConsent(country, subDays(birthday, -1))).toBe(true);
+  },
+);
 
 test.each([
   [52, true],
@@ -54,7 +57,7 @@ test('e-mail addresses are compared without regard to case or spaces', () => {
   expect(isSameEmail('Kim@home.example ', 'kim@HOME.example')).toBe(true);
 });
 
-test('if a form is rejected, its error contains the server message for each field', () => {
+test("the error of a rejected form contains the server's message for each field", () => {
   const ModelState = { '': ['Try again.'], 'model.NewPassword': ['Too short.', 'No digit.'] };
   const { message, fieldErrors } = formError('No', {
     ok: false,

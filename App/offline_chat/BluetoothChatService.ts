@@ -232,8 +232,8 @@ function* handleContactInfo(email: string, { senderId = '', payload }: MeshMessa
 }
 
 /**
- * Whether a device pretends to be another user, since it can send any e-mail address. Returns true if another device in
- * range already uses this address, or if the device has used another address before.
+ * Returns true if a device seems to pretend to be another user, since devices can send any e-mail address. That is the
+ * case if another device in range already uses `claimedEmail`, or if this device has used another address before.
  */
 function* isFalseEmail(userId: string, claimedEmail: string): Flow<boolean> {
   const identifiedUsers = (yield* select(StoreSelectors.getOfflineChatActiveGroupUsers)).filter(

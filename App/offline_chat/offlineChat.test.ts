@@ -171,7 +171,8 @@ test('a nearby device cannot pretend to be another user', async () => {
   await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
   await claimAddress(emailOf('max'));
   await eventually(() => expect(mateo.hasInRange('max')).toBe(true));
-  // A device with the user's own address would stop the chat. So the address must be ignored if it is false.
+  // If a device really had the user's own address, the chat would stop. Here the address is false, so it must be
+  // ignored.
   await claimAddress(mateo.email);
   await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
   await eventually(() => expect(mateo.roomById(emailOf('max'))?.unreadMessages).toBe(1));
@@ -228,7 +229,7 @@ test('the chat stops when its page closes, and receives messages again when the 
   await eventually(() => expect(mateo.roomById(BROADCAST)?.unreadMessages).toBe(1));
 });
 
-test('when the user signs out, the chat stops, and the next user does not see its messages', async () => {
+test("when a user signs out, the chat stops, and the next user does not see the first user's messages", async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(StoreSelectors.getOfflineChatRunsAlways)).toBe(true));
@@ -306,7 +307,7 @@ test('switching off Bluetooth stops the chat, and opening its page starts the ch
   await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
 });
 
-test('a chat that runs on all pages restarts after an error', async () => {
+test('a chat that is set to run on all pages restarts after an error', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(StoreSelectors.getOfflineChatRunsAlways)).toBe(true));
@@ -318,7 +319,7 @@ test('a chat that runs on all pages restarts after an error', async () => {
   mateo.send(ActionCreators.offlineChatResume());
   await eventually(() => expect(isRunning()).toBe(true));
 
-  // Flight mode is switched on and off.
+  // Simulate flight mode: Bluetooth and the network are switched off and on again.
   const bluetoothCheck = vi.spyOn(mateo.kit, 'checkBluetoothIos').mockResolvedValue({ code: 3 });
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await eventually(() =>
@@ -395,30 +396,50 @@ test('pressing a notification opens its chat room on top of the main chat page',
 
 const BLUETOOTH_ON = { exists: true, isEnabled: true };
 test.each([
-  ['Android, everything on', checkAndroid, {}, undefined],
-  ['Android, no Bluetooth', checkAndroid, { checkBluetooth: { exists: false } }, 'Bluetooth needs'],
+  ['on Android, the chat can start if Bluetooth and location are on', checkAndroid, {}, undefined],
   [
-    'Android, user keeps Bluetooth off',
+    'on Android, the chat cannot start if the device has no Bluetooth',
+    checkAndroid,
+    { checkBluetooth: { exists: false } },
+    'Bluetooth needs',
+  ],
+  [
+    'on Android, the chat cannot start if the user refuses to switch Bluetooth on',
     checkAndroid,
     { checkBluetooth: { ...BLUETOOTH_ON, isEnabled: false }, enableBluetooth: { enabled: false } },
     'Bluetooth needs',
   ],
-  ['Android, location off', checkAndroid, { enableLocation: { enabled: false } }, 'Location needs'],
   [
-    'iOS, permission denied',
+    'on Android, the chat cannot start if location is off',
+    checkAndroid,
+    { enableLocation: { enabled: false } },
+    'Location needs',
+  ],
+  [
+    'on iOS, the chat cannot start if the Bluetooth permission was denied before',
     checkIos,
     { checkBluetoothIos: { code: -1 } },
     'does not have permission',
   ],
-  ['iOS, user grants permission', checkIos, { checkBluetoothIos: { code: 2 } }, undefined],
   [
-    'iOS, user denies permission',
+    'on iOS, the chat can start if the user grants the Bluetooth permission',
+    checkIos,
+    { checkBluetoothIos: { code: 2 } },
+    undefined,
+  ],
+  [
+    'on iOS, the chat cannot start if the user denies the Bluetooth permission',
     checkIos,
     { checkBluetoothIos: { code: 2 }, requestIosBluetoothPermission: { granted: false } },
     'does not have permission',
   ],
-  ['iOS, unknown state', checkIos, { checkBluetoothIos: { code: 9 } }, 'Bluetooth needs'],
-])('checks before the chat starts: %s', async (_, check, kitResults, error) => {
+  [
+    'on iOS, the chat cannot start if the state of Bluetooth is unknown',
+    checkIos,
+    { checkBluetoothIos: { code: 9 } },
+    'Bluetooth needs',
+  ],
+])('checks of Bluetooth, location and permissions: %s', async (_, check, kitResults, error) => {
   const kit = bluetooth.device('kit');
   for (const [name, result] of Object.entries(kitResults)) {
     Object.assign(kit, { [name]: async () => result });

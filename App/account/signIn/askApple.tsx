@@ -75,7 +75,8 @@ async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequ
             injectedJavaScript={interceptFormScript(redirectUri)}
             onMessage={({ nativeEvent }) => handleMessage(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The script has not stopped the form, so its data went to the server, and the app can't read the result.
+              // The script has failed to intercept the form. The form's data went to the server, so the app can't read
+              // the result.
               if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />

@@ -13,7 +13,7 @@ type Invitation = {
   members: ForumUserInfo[];
   topicId: string;
   createAction: (selected: string[]) => AppAction & { requestKey: string };
-  /** True if at least one user must be selected. A new group needs another member than its creator. */
+  /** True if the user must select at least one member: a new group can't consist of its creator only. */
   needsSelection?: boolean;
 };
 
