@@ -9,7 +9,7 @@ import { showAlert } from '../widgets/layers/showAlert';
 
 /**
  * The user is asked for a review after 45 minutes of use. After each "Cancel", the app asks again at the next of these
- * times, and not any more after the last.
+ * times. After the last time, it stops asking.
  */
 const PROMPT_AFTER_MINUTES = [45, 90, 120, 150, 180];
 const MINUTE_MS = 60_000;
