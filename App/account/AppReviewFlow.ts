@@ -8,14 +8,14 @@ import { KeyValue } from '../storage/KeyValue';
 import { showAlert } from '../widgets/layers/showAlert';
 
 /**
- * The app asks for a review after the first number of minutes of use. If the user presses "Cancel", the app asks again
- * after the next number.
+ * The user is asked for a review after 45 minutes of use. After each "Cancel", the app asks again at the next of these
+ * times. After the last time, it stops asking.
  */
 const PROMPT_AFTER_MINUTES = [45, 90, 120, 150, 180];
 const MINUTE_MS = 60_000;
 /**
- * Storage key of `AppConfig.currentAppReviewVersion` at the last start. If the app has a higher version now, the
- * counters are reset, and the user is asked for a review again.
+ * Storage key of the review version (`AppConfig.currentAppReviewVersion`) at the last start. If the app now has a
+ * higher review version, the counters are reset, and the user is asked for a review again.
  */
 const REVIEW_VERSION_KEY = 'appReviewVersion';
 

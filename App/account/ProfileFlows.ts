@@ -24,8 +24,8 @@ import { rolesOf } from './session/Roles';
 import { askResendEmail, CONFIRM_EMAIL_TEXT, initBridgefy } from './session/Session';
 
 /**
- * Storage key of the child that each parent has selected last: a JSON object with the parents' profile `Id` as keys and
- * the children's `ExtId` as values.
+ * Under this storage key, the app saves which child each parent has selected last: a JSON object with the parents'
+ * profile `Id` as keys and the children's `ExtId` as values.
  */
 const SELECTED_CHILDREN_KEY = 'lastActiveChildRole';
 /** New users can use the app for this many hours before they must confirm their e-mail address. */
@@ -59,8 +59,8 @@ export function* loadProfile(
     rolesOf(data, childExtId);
     return { reply: data, childExtId };
   } catch (problem) {
-    // `rolesOf` throws an error if the profile is malformed. It is called here because the same error in the reducer
-    // would interrupt the change from one user to another.
+    // The profile is malformed, so `rolesOf` has thrown an error. It is only called to check this: in the reducer, the
+    // same error would interrupt the change from one user to another.
     return { problem, isExpired: false };
   }
 }
@@ -109,8 +109,8 @@ function getAccountName({ Accounts }: ProfileReply): string | undefined {
 }
 
 /**
- * Asks the user whether to load the profile again. Runs in the background: otherwise, the failed request would count as
- * running, and pages would show a spinner, until the user has answered. The dialog closes when the profile is requested
+ * Asks the user whether to load the profile again. Runs in the background. Otherwise, the failed request would count as
+ * running until the user has answered, and pages would show a spinner. The dialog closes when the profile is requested
  * again or the user signs out.
  */
 const offerRetry = (): Flow =>

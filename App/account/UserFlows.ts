@@ -74,8 +74,8 @@ export const UserFlows = combineFlows([
   ),
 
   /**
-   * Clears the list of lessons, because in offline mode the library lists only saved lessons. When offline mode is
-   * switched off, also sends the queued jobs.
+   * Clears the loaded list of lessons when offline mode is switched on or off, because in offline mode the library
+   * lists only saved lessons. When it is switched off, also sends the queued jobs.
    */
   handleLatest('USER_SET_OFFLINE', function* ({ isOffline }) {
     yield* put(ActionCreators.leListReset());

@@ -54,7 +54,7 @@ export function UserListPageScreen() {
   );
   return (
     <ColumnPage>
-      {/* Not needed while the "Invite" button is visible, because the button has its own spinner. */}
+      {/* This spinner is not needed while the "Invite" button is visible, because the button has its own spinner. */}
       <BusyIndicator isBusy={isBusy && !canInvite} style={styles.busy} />
       {activeMembers.map((member) => (
         <MemberRow

@@ -46,7 +46,7 @@ export type UserState = typeof INITIAL_STATE;
 export const Actions = {
   userDataClear,
   userGetProfile: () => ({ type: 'USER_GET_PROFILE' }) as const,
-  /** `isSwitch`: the profile was loaded because the user has switched to another role. */
+  /** `isSwitch` is true if the profile was loaded because the user has switched to another role. */
   userGetProfileSuccess: (result: ProfileReply, ChildExtId?: SelectedChild, isSwitch = false) =>
     ({ type: 'USER_GET_PROFILE_SUCCESS', result, ChildExtId, isSwitch }) as const,
   userGetProfileFailure: (error: unknown) => ({ type: 'USER_GET_PROFILE_FAILURE', error }) as const,
@@ -180,7 +180,8 @@ export const ACTION_HANDLERS: ReducerHandlers<
 
   USER_UPDATE_ACTIVE_ROLE_SUCCESS: (state, { extId, ChildExtId }) => {
     const { roles } = state.roles;
-    // Ignore a role that the user doesn't have: after a late reply, another user may be signed in.
+    // Ignore a role that the current user doesn't have: the server's reply may be late, and another user may have
+    // signed in.
     const hasRole = roles.some((role) => role.ExtId === extId);
     return hasRole ? { roles: selectRole(roles, extId, ChildExtId) } : state;
   },

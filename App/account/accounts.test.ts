@@ -33,7 +33,7 @@ const signedInState = stateAfter(
   }),
 );
 
-test('the saved state contains no tokens, and a restart restores them from their own storage', () => {
+test('tokens are saved separately from the rest of the state, and are restored after a restart', () => {
   const loadingState = RootReducer(signedInState, ActionCreators.userGetProfile());
   const { slices, tokens } = extractTokens({ login: loadingState.login, user: loadingState.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
@@ -67,7 +67,7 @@ test.each([
   },
 );
 
-test('an account is saved only once, even if its username is typed in other letter cases', () => {
+test('an account is not saved twice if its username is typed in capitals the second time', () => {
   const account = { accessToken: 'x', refreshToken: 'y', expireAt: 60, username: 'BO@example.com' };
   const state = RootReducer(signedInState, ActionCreators.userAddAccount(account));
   expect(

@@ -15,11 +15,14 @@ test.each([
   ['DE', 16],
   ['GB', 18],
   ['MY', 18],
-])('in %s, users need a parental consent until they are %i years old', (country, age) => {
-  const birthday = subYears(new Date(), age);
-  expect(needsConsent(country, birthday)).toBe(false);
-  expect(needsConsent(country, subDays(birthday, -1))).toBe(true);
-});
+])(
+  "in the country %s, users need a parent's consent until they are %i years old",
+  (country, age) => {
+    const birthday = subYears(new Date(), age);
+    expect(needsConsent(country, birthday)).toBe(false);
+    expect(needsConsent(country, subDays(birthday, -1))).toBe(true);
+  },
+);
 
 test.each([
   [52, true],
@@ -54,7 +57,7 @@ test('e-mail addresses are compared without regard to case or spaces', () => {
   expect(isSameEmail('Kim@home.example ', 'kim@HOME.example')).toBe(true);
 });
 
-test('if a form is rejected, its error contains the server message for each field', () => {
+test("the error of a rejected form contains the server's message for each field", () => {
   const ModelState = { '': ['Try again.'], 'model.NewPassword': ['Too short.', 'No digit.'] };
   const { message, fieldErrors } = formError('No', {
     ok: false,
@@ -68,11 +71,11 @@ test('if a form is rejected, its error contains the server message for each fiel
 });
 
 test('in a browser, "Sign in with Apple" is only offered if a test server replaces the Apple page', () => {
-  const offeredWith = (settings: object) => {
+  const getOfferedProviders = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
     return (['google', 'facebook', 'apple'] as const).filter(isProviderAvailable);
   };
-  expect(offeredWith({ appleClientId: 'a' })).toEqual(['google']);
+  expect(getOfferedProviders({ appleClientId: 'a' })).toEqual(['google']);
   const signInProviders = 'https://x.example/provider';
-  expect(offeredWith({ appleClientId: 'a', signInProviders })).toEqual(['google', 'apple']);
+  expect(getOfferedProviders({ appleClientId: 'a', signInProviders })).toEqual(['google', 'apple']);
 });

@@ -86,7 +86,7 @@ function ForumTabs() {
 function useLoadForum() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  // Load the forum profile before the lists, because the user can't write anything until the profile is loaded.
+  // Load the forum profile also when the app is online again, because the user can't write anything without it.
   const loadUser = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));

@@ -37,7 +37,9 @@ function findTopics({ topics }: ForumState, ids?: string[] | null) {
   return (ids ?? []).flatMap((id) => byId.get(id) ?? []);
 }
 
-/** '\uffff' is greater than any date, so that posts without a date are sorted to the end. */
+/**
+ * Returns '\uffff' for posts without a date. This text is greater than any date, so these posts are sorted to the end.
+ */
 const sortDateOf = ({ dateCreated }: ForumPost) => dateCreated ?? '\uffff';
 const compareByDate = (one: ForumPost, other: ForumPost) =>
   Number(sortDateOf(one) > sortDateOf(other)) - Number(sortDateOf(one) < sortDateOf(other));

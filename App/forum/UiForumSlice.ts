@@ -12,7 +12,7 @@ export type ForumTab = 'topic' | 'member' | 'message' | 'profile';
  * State of the dialog that lists the members of a topic or group chat. `forumUserId` is the current user. If
  * `removeUser` is true, this user can remove the other members.
  */
-export type UserList = {
+export type UserListDialog = {
   visible: boolean;
   title?: string;
   users?: ForumUserInfo[];
@@ -30,7 +30,7 @@ export type UiForumState = {
   currentReportPost: ForumPost | null;
   addLearnerfilterModalVisible: boolean;
   memberChatShowOptionModal: { visible: boolean };
-  userListShowOptionModal: UserList;
+  userListShowOptionModal: UserListDialog;
 };
 
 export const INITIAL_STATE: UiForumState = {
@@ -59,7 +59,8 @@ export const Actions = {
     ({ type: 'UI_FORUM_ADD_LEARNER_SHOW_FILTER_MODAL', visible }) as const,
   uiForumChatShowOptionModal: (data: { visible: boolean }) =>
     ({ type: 'UI_FORUM_CHAT_SHOW_OPTION_MODAL', data }) as const,
-  uiForumUserListModal: (data: UserList) => ({ type: 'UI_FORUM_USER_LIST_MODAL', data }) as const,
+  uiForumUserListModal: (data: UserListDialog) =>
+    ({ type: 'UI_FORUM_USER_LIST_MODAL', data }) as const,
 };
 
 export const ACTION_HANDLERS: ReducerHandlers<

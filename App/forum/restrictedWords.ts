@@ -12,12 +12,15 @@ export const restrictedWordsMessage = (words: string[] | undefined, itemName = '
     ? `Following Restricted ${itemName} have found: ${words.slice(0, MAX_LISTED_WORDS).join(',')}`
     : undefined;
 
-/** Request key of the form on the screen; '' if none. The form itself shows its banned words, so no toast is needed. */
+/**
+ * Request key of the forum's form that is on the screen; '' if none. This form shows the banned words itself. For other
+ * forms, they are shown in a toast.
+ */
 export const visibleFormKey = observable('');
 
 /**
- * Returns the banned words that the server found in a form. Returns undefined after the user has changed the text,
- * because the server has not checked the new text. The change has then removed `sentAs` from the draft.
+ * Returns the banned words that the server found in a form. If the user has changed the text since, returns undefined,
+ * because the server has not checked the new text. Each change of the text removes `sentAs` from the draft.
  */
 function selectBannedWords(state: RootState, requestKey: string) {
   const draft = StoreSelectors.getDraft(state, StoreSelectors.getDraftKey(state, requestKey));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { removeHtml, removeSpecialCharacters, toHtml } from './typedText';
 
-test('toHtml escapes markup and keeps line breaks', () => {
+test('toHtml escapes HTML characters and converts line breaks to <br>', () => {
   expect(toHtml('If a<b and b>c,\n& &lt; stays')).toBe(
     'If a&lt;b and b&gt;c,<br>&amp; &amp;lt; stays',
   );

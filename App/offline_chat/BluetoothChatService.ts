@@ -76,7 +76,7 @@ function* runChat(kit: MeshKit, email: string): Flow {
     if (startError) return yield* stopWithError(startError.error, startError.alert);
     isStarted = true;
     kit.start();
-    yield* fork(checkIsStarted);
+    yield* fork(stopIfNotStarted);
     while (true) yield* handleSafely(kit, email, (yield saga.take(events)) as MeshEvent);
   } catch (error) {
     EventLog.logError(error);
@@ -127,7 +127,7 @@ function* reloadAfterRoleSwitch(): Flow {
   }
 }
 
-function* checkIsStarted(): Flow {
+function* stopIfNotStarted(): Flow {
   yield* delay(START_TIMEOUT_MS);
   if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) yield* stopWithError(NOT_AVAILABLE);
 }
@@ -232,8 +232,8 @@ function* handleContactInfo(email: string, { senderId = '', payload }: MeshMessa
 }
 
 /**
- * Whether a device pretends to be another user, since it can send any e-mail address. Returns true if another device in
- * range already uses this address, or if the device has used another address before.
+ * Returns true if a device seems to pretend to be another user, since devices can send any e-mail address. That is the
+ * case if another device in range already uses `claimedEmail`, or if this device has used another address before.
  */
 function* isFalseEmail(userId: string, claimedEmail: string): Flow<boolean> {
   const identifiedUsers = (yield* select(StoreSelectors.getOfflineChatActiveGroupUsers)).filter(

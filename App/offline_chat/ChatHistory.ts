@@ -88,7 +88,7 @@ export const ChatHistory = {
     Database.updateEntity('ChatGroups', { id, unreadMessages: 0 });
   },
 
-  /** Returns false if the message is already saved, because a Bluetooth mesh may deliver the same message twice. */
+  /** Saves a message. Returns false if the message is already saved, because a Bluetooth mesh may deliver it twice. */
   saveMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
     if (fetchMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;

@@ -145,14 +145,14 @@ function* handleEnter(): Flow {
 
 const getOfflineChat = ({ offlineChat }: RootState) => offlineChat;
 
-/** Initializes the Bluetooth kit again if an earlier initialization has failed. Only if the chat runs on all pages. */
+/** If the chat runs on all pages, and the Bluetooth kit could not be initialized, tries to initialize it again. */
 function* handleResume(): Flow {
   const { phase, reason, runsAlways } = yield* select(getOfflineChat);
   if (runsAlways && phase === 'off' && reason) yield* put(ActionCreators.offlineChatInitAttempt());
 }
 
 /**
- * Restarts the chat if it was stopped because Bluetooth was off, and Bluetooth is on again, e.g. after flight mode.
+ * If the chat has stopped because Bluetooth was off, restarts it when Bluetooth is on again, e.g. after flight mode.
  * Never asks the user to switch Bluetooth on.
  */
 function* resumeWithBluetooth(kit: MeshKit): Flow {

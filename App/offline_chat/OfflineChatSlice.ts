@@ -161,7 +161,7 @@ export const Actions = {
     ({ type: 'OFFLINECHAT_CLEAR_CHATROOM_MESSAGES_SUCCESS', groupId }) as const,
 };
 
-/** Does nothing if the room is not in the list. */
+/** Changes a chat room. Does nothing if the room is not in the list. */
 function updateRoom(
   state: OfflineChatState,
   groupId: string,
@@ -248,8 +248,8 @@ export const ACTION_HANDLERS: ReducerHandlers<
     connectedUsers: state.connectedUsers.map((user) => {
       if (user.userId === entry.bluetoothId)
         return { ...withContact(user, entry), hasSentContactInfo: true };
-      // Another device in range has the same e-mail address, but only from the phonebook. Another person may use that
-      // device by now, so remove its name and address.
+      // Another device in range was given the same e-mail address from the phonebook. It may belong to another person
+      // by now, so remove the name and address from that device.
       return user.userEmail === entry.id ? { userId: user.userId } : user;
     }),
   }),

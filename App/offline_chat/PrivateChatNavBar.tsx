@@ -8,7 +8,7 @@ type Props = { title?: string; userId?: string };
 
 /** Header of a private chat. Its dot is green while the other user is in Bluetooth range. */
 export function PrivateChatNavBar({ title, userId }: Props) {
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
   const isInRange = users.some(({ userEmail }) => userEmail === userId);
   return (
@@ -21,7 +21,7 @@ export function PrivateChatNavBar({ title, userId }: Props) {
             aria-label={isInRange ? 'In range' : 'Not in range'}
             style={[styles.dot, isInRange && styles.inRange]}
           />
-          {title || lesson}
+          {title || lessonTitle}
         </>
       }
     />

@@ -171,7 +171,8 @@ test('a nearby device cannot pretend to be another user', async () => {
   await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
   await claimAddress(emailOf('max'));
   await eventually(() => expect(mateo.hasInRange('max')).toBe(true));
-  // A device with the user's own address would stop the chat. So the address must be ignored if it is false.
+  // If a device really had the user's own address, the chat would stop. Here the address is false, so it must be
+  // ignored.
   await claimAddress(mateo.email);
   await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
   await eventually(() => expect(mateo.roomById(emailOf('max'))?.unreadMessages).toBe(1));
@@ -228,7 +229,7 @@ test('the chat stops when its page closes, and receives messages again when the 
   await eventually(() => expect(mateo.roomById(BROADCAST)?.unreadMessages).toBe(1));
 });
 
-test('when the user signs out, the chat stops, and the next user does not see its messages', async () => {
+test("when a user signs out, the chat stops, and the next user does not see the first user's messages", async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(StoreSelectors.getOfflineChatRunsAlways)).toBe(true));
@@ -259,9 +260,9 @@ test('when the user signs out, the chat stops, and the next user does not see it
 
 test('the chat does not start if the user signs out while Bluetooth is being checked', async () => {
   const mateo = startPhone('mateo');
-  let finishCheck: (answer: { code: number }) => void = () => {};
+  let finishCheck: (result: { code: number }) => void = () => {};
   const check = vi.spyOn(mateo.kit, 'checkBluetoothIos');
-  check.mockReturnValue(new Promise((answer) => (finishCheck = answer)));
+  check.mockReturnValue(new Promise((resolve) => (finishCheck = resolve)));
   const start = vi.spyOn(mateo.kit, 'start');
   mateo.send(ActionCreators.offlineChatEnter());
   await eventually(() => expect(check).toHaveBeenCalled());
@@ -306,7 +307,7 @@ test('switching off Bluetooth stops the chat, and opening its page starts the ch
   await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
 });
 
-test('a chat that runs on all pages restarts after an error', async () => {
+test('a chat that is set to run on all pages restarts after an error', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(StoreSelectors.getOfflineChatRunsAlways)).toBe(true));
@@ -318,7 +319,7 @@ test('a chat that runs on all pages restarts after an error', async () => {
   mateo.send(ActionCreators.offlineChatResume());
   await eventually(() => expect(isRunning()).toBe(true));
 
-  // Flight mode is switched on and off.
+  // Simulate flight mode: Bluetooth and the network are switched off and on again.
   const bluetoothCheck = vi.spyOn(mateo.kit, 'checkBluetoothIos').mockResolvedValue({ code: 3 });
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await eventually(() =>
@@ -347,9 +348,9 @@ test('if the app was built without a Bluetooth kit, a message says that the chat
 test('messages load page by page without gaps or duplicates, even if new messages arrive', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   const total = 2 * PAGE_SIZE + 10;
-  for (let at = 0; at < total; at += 1) {
-    const data = { packetId: `old-${at}`, groupId: BROADCAST, message: `${at}` };
-    const row = { ...data, senderId: clara.email, timestamp: String(1_700_000_000_000 + at) };
+  for (let index = 0; index < total; index += 1) {
+    const data = { packetId: `old-${index}`, groupId: BROADCAST, message: `${index}` };
+    const row = { ...data, senderId: clara.email, timestamp: String(1_700_000_000_000 + index) };
     Database.insertEntity('ChatMessages', Database.newOfflineChatMessage(row, mateo.email));
   }
   mateo.openRoom(BROADCAST);
@@ -367,7 +368,7 @@ test('messages load page by page without gaps or duplicates, even if new message
   expect(numbers).toEqual([2 * PAGE_SIZE + 1, total + 1]);
   expect(mateo.texts(BROADCAST)).toEqual([
     'new',
-    ...Array.from({ length: total }, (_, at) => `${total - 1 - at}`),
+    ...Array.from({ length: total }, (_, index) => `${total - 1 - index}`),
   ]);
 
   mateo.send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
@@ -395,33 +396,53 @@ test('pressing a notification opens its chat room on top of the main chat page',
 
 const BLUETOOTH_ON = { exists: true, isEnabled: true };
 test.each([
-  ['Android, everything on', checkAndroid, {}, undefined],
-  ['Android, no Bluetooth', checkAndroid, { checkBluetooth: { exists: false } }, 'Bluetooth needs'],
+  ['on Android, the chat can start if Bluetooth and location are on', checkAndroid, {}, undefined],
   [
-    'Android, user keeps Bluetooth off',
+    'on Android, the chat cannot start if the device has no Bluetooth',
+    checkAndroid,
+    { checkBluetooth: { exists: false } },
+    'Bluetooth needs',
+  ],
+  [
+    'on Android, the chat cannot start if the user refuses to switch Bluetooth on',
     checkAndroid,
     { checkBluetooth: { ...BLUETOOTH_ON, isEnabled: false }, enableBluetooth: { enabled: false } },
     'Bluetooth needs',
   ],
-  ['Android, location off', checkAndroid, { enableLocation: { enabled: false } }, 'Location needs'],
   [
-    'iOS, permission denied',
+    'on Android, the chat cannot start if location is off',
+    checkAndroid,
+    { enableLocation: { enabled: false } },
+    'Location needs',
+  ],
+  [
+    'on iOS, the chat cannot start if the Bluetooth permission was denied before',
     checkIos,
     { checkBluetoothIos: { code: -1 } },
     'does not have permission',
   ],
-  ['iOS, user grants permission', checkIos, { checkBluetoothIos: { code: 2 } }, undefined],
   [
-    'iOS, user denies permission',
+    'on iOS, the chat can start if the user grants the Bluetooth permission',
+    checkIos,
+    { checkBluetoothIos: { code: 2 } },
+    undefined,
+  ],
+  [
+    'on iOS, the chat cannot start if the user denies the Bluetooth permission',
     checkIos,
     { checkBluetoothIos: { code: 2 }, requestIosBluetoothPermission: { granted: false } },
     'does not have permission',
   ],
-  ['iOS, unknown state', checkIos, { checkBluetoothIos: { code: 9 } }, 'Bluetooth needs'],
-])('checks before the chat starts: %s', async (_, check, answers, error) => {
+  [
+    'on iOS, the chat cannot start if the state of Bluetooth is unknown',
+    checkIos,
+    { checkBluetoothIos: { code: 9 } },
+    'Bluetooth needs',
+  ],
+])('checks of Bluetooth, location and permissions: %s', async (_, check, kitResults, error) => {
   const kit = bluetooth.device('kit');
-  for (const [name, answer] of Object.entries(answers)) {
-    Object.assign(kit, { [name]: async () => answer });
+  for (const [name, result] of Object.entries(kitResults)) {
+    Object.assign(kit, { [name]: async () => result });
   }
   expect((await check(kit))?.error).toEqual(error ? expect.stringContaining(error) : undefined);
 });

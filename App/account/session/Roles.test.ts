@@ -2,10 +2,15 @@ import { expect, test } from 'vitest';
 import type { AccountEntry, ChildEntry } from '../../services/accountRecords';
 import { claimsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
 
-const account = (id: number, ...groups: [name: string, active: boolean][]): AccountEntry => ({
+/** An account in which the user has the roles `roleNames`. The key of a role is e.g. "Parent-1". */
+const account = (id: number, roleNames: string[], activeRole?: string): AccountEntry => ({
   AccountId: id,
   Account: { FirstName: 'Ann', LastName: 'Lee' },
-  Groups: groups.map(([Name, IsLastActive]) => ({ Name, ExtId: `${Name}-${id}`, IsLastActive })),
+  Groups: roleNames.map((Name) => ({
+    Name,
+    ExtId: `${Name}-${id}`,
+    IsLastActive: Name === activeRole,
+  })),
 });
 const child = (ExtId: string): ChildEntry => ({
   ExtId,
@@ -13,68 +18,66 @@ const child = (ExtId: string): ChildEntry => ({
   ChildLastName: 'Lee',
   SchoolName: 'North',
 });
-const family = (parentActive: boolean) => [
-  account(1, ['Parent', parentActive], ['Educator', !parentActive]),
-];
-const teacher = [account(1, ['Educator', false], ['Parent', true])];
 const children = [child('bo'), child('cy')];
 
-test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unknown[]]>([
+type ExpectedRoles = { roleKey: string; childKey: string | null; currentRoles: string[] };
+
+test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, ExpectedRoles]>([
   [
-    'the last group that is marked as active is the current role',
-    [account(1, ['A', false]), account(2, ['B', true])],
+    'the role of the active group is the current role',
+    [account(1, ['A']), account(2, ['B'], 'B')],
     [],
     undefined,
-    ['B-2', null, ['B']],
+    { roleKey: 'B-2', childKey: null, currentRoles: ['B'] },
   ],
   [
     'without an active group, no role is current',
-    [account(1, ['A', false])],
+    [account(1, ['A'])],
     [],
     undefined,
-    ['', null, []],
+    { roleKey: '', childKey: null, currentRoles: [] },
   ],
   [
-    'a parent gets the first child by default',
-    family(true),
+    'for a parent, the first child is selected by default',
+    [account(1, ['Parent', 'Educator'], 'Parent')],
     children,
     undefined,
-    ['Parent-1', 'bo', ['bo']],
+    { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
-    'a parent keeps the child selected last',
-    family(true),
+    'the child that a parent has selected last stays selected',
+    [account(1, ['Parent', 'Educator'], 'Parent')],
     children,
     'cy',
-    ['Parent-1', 'cy', ['cy']],
+    { roleKey: 'Parent-1', childKey: 'cy', currentRoles: ['cy'] },
   ],
   [
-    'a selected child that no longer exists is replaced by the first',
-    family(true),
+    'if the selected child no longer exists, the first child is selected',
+    [account(1, ['Parent', 'Educator'], 'Parent')],
     children,
     'di',
-    ['Parent-1', 'bo', ['bo']],
+    { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
-    'the parent role may come after another role',
-    teacher,
+    'the first child is also selected if the parent role is not the first role',
+    [account(1, ['Educator', 'Parent'], 'Parent')],
     children,
     undefined,
-    ['Parent-1', 'bo', ['bo']],
+    { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
     'a learner with children keeps the learner role',
-    [account(1, ['A', true])],
+    [account(1, ['Learner'], 'Learner')],
     children,
     0,
-    ['A-1', 'bo', ['A']],
+    { roleKey: 'Learner-1', childKey: 'bo', currentRoles: ['Learner'] },
   ],
   [
-    'a selected child is ignored while another role is active',
-    family(false),
+    'a selected child is ignored while the educator role is active',
+    [account(1, ['Parent', 'Educator'], 'Educator')],
     children,
     'cy',
-    ['Educator-1', 'bo', ['Educator']],
+    { roleKey: 'Educator-1', childKey: 'bo', currentRoles: ['Educator'] },
   ],
 ])('roles of a profile: %s', (_, Accounts, Children, selectedChild, expected) => {
   const { roles, currentGrpExtId, currentGrpChildExtId } = rolesOf(
@@ -82,25 +85,29 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unkn
     selectedChild,
   );
   const current = roles.filter((role) => role.IsLastActive);
-  expect([
-    currentGrpExtId,
-    currentGrpChildExtId,
-    current.map((role) => role.ChildExtId ?? role.GroupName),
-  ]).toEqual(expected);
+  expect({
+    roleKey: currentGrpExtId,
+    childKey: currentGrpChildExtId,
+    currentRoles: current.map((role) => role.ChildExtId ?? role.GroupName),
+  }).toEqual(expected);
 });
 
-test('switching the role offline makes exactly one role current, and selects a child for a parent', () => {
+test('after the role was switched offline, exactly one role is current', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
-  const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
+  const { roles } = rolesOf({
+    Profile,
+    Accounts: [account(1, ['Parent', 'Educator'], 'Parent')],
+    Children: children,
+  });
   expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
-  const names = (newRoles: ReturnType<typeof selectRole>) =>
+  const currentRolesOf = (newRoles: ReturnType<typeof selectRole>) =>
     newRoles.roles
       .filter((role) => role.IsLastActive)
       .map((role) => role.ChildExtId ?? role.GroupName);
   const toChild = selectRole(roles, 'Parent-1', 'cy');
-  expect(names(toChild)).toEqual(['cy']);
-  expect(names(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
-  expect(names(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
+  expect(currentRolesOf(toChild)).toEqual(['cy']);
+  expect(currentRolesOf(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
+  expect(currentRolesOf(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
 test('a role has the permissions of its group and of its user, except those that are denied', () => {

@@ -58,7 +58,10 @@ const toChildRole = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
 
 const isForChild = (role: GroupRole) => !!role.ChildExtId;
 
-/** Marks `currentRole` as the current role, and returns the role key and the child key for requests to the server. */
+/**
+ * Returns the roles with `currentRole` marked as the current role, and the keys of the role and of the child that are
+ * sent with requests to the server.
+ */
 const withCurrentRole = (currentRole: GroupRole | undefined, roles: GroupRole[]): Roles => ({
   roles: roles.map((role) => ({ ...role, IsLastActive: role === currentRole })),
   currentGrpExtId: currentRole?.ExtId ?? '',

@@ -30,8 +30,8 @@ export function* logout(): Flow {
   }
   yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
   yield* removeNotifications();
-  // `getDeepLink` removes a link that has not been opened yet: it must not open for the next user. A guest's link is
-  // kept, because guests sign in to open it.
+  // Discard a link that has not been opened yet, because it must not open for the next user: `getDeepLink` returns the
+  // link and removes it. A guest's link is kept, because guests sign in to open it.
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
   if (!isGuest) yield* spawn(() => call(getDeepLink));
 }

@@ -27,7 +27,9 @@ type SwitchJob = JobOf<typeof JOB_TYPE_SWITCH_ROLE>;
 
 const SUCCESS_TOAST = ['Switch role success', 'You will be redirecting to Home Page.'] as const;
 
-/** Switches the role without a reply from the server. A queued job sends the switch to the server later. */
+/**
+ * Switches the role on this device when the server can't be reached. A queued job sends the switch to the server later.
+ */
 function* switchOnDevice(extId: string, childExtId?: SelectedChild): Flow {
   yield* put(ActionCreators.userDataClear());
   yield* put(ActionCreators.userUpdateActiveRoleSuccess(extId, childExtId));

@@ -11,8 +11,8 @@ type AccountSlices = { login?: LoginState; user?: UserState };
 const NO_TOKENS = { accessToken: '', refreshToken: '' };
 
 /**
- * Splits the state into slices without tokens, and the tokens: only the tokens are saved in the secure storage, the
- * slices in the database.
+ * Separates the tokens from the rest of the state, because the tokens are saved in the secure storage, and the rest is
+ * saved in the database.
  */
 export function extractTokens<Stored extends AccountSlices>(state: Stored) {
   const { login, user } = state;

@@ -29,8 +29,8 @@ const SAVE_TIMEOUT_MS = 3000;
 
 /**
  * Signs in another user. The previous user stays signed in until the new user's profile has been loaded. Then user,
- * role and first page change at once, so that no request contains data of both users. `signInActions` put the sign-in
- * into the store. Returns false if the server rejects the access token.
+ * role and first page change at once, so that no request contains data of both users. `signInActions` are the actions
+ * that store the new sign-in. Returns false if the server rejects the access token.
  */
 export function* changeUser(
   { username, accessToken }: SavedAccount,

@@ -24,7 +24,7 @@ import { OFFER_CANCEL_AFTER_MS } from './changeUser';
 import { TOKENS_KEY } from './Tokens';
 
 const usernames = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
-/** Returns the role key from a key of the sandbox's `marks`, which has the form "ROLE-LESSON-SESSION". */
+/** Returns the role key from a key of the sandbox's `lessonFieldsByRole`, which has the form "ROLE-LESSON-SESSION". */
 const getRoleKey = (key: string | symbol) => String(key).replace(/-\d+-\d+$/, '');
 let sandbox: Sandbox;
 /** Requests that contained the token of one account and the role key of another account. */
@@ -46,7 +46,8 @@ beforeAll(async () => {
 afterAll(() => sandbox.close());
 
 beforeEach(async () => {
-  // Silence both consoles: the app and the test's browser would log every intended failure.
+  // Hide errors and warnings, because these tests cause many failures on purpose. The app and the simulated browser log
+  // them to different consoles.
   for (const output of [console, browserConsole]) {
     for (const kind of ['error', 'warn'] as const) vi.spyOn(output, kind).mockReturnValue();
   }
@@ -55,7 +56,8 @@ beforeEach(async () => {
   for (const { Profile, members } of sandbox.state().users) {
     members.push({ ChildId: 1, Email: Profile.Email, FirstName: '', LastName: '', Status: 1 });
   }
-  // Make each lesson's `SessionName` the key of the role that it was sent to.
+  // Each lesson's `SessionName` contains the key of the role that has requested the lesson. So a test can check that no
+  // user sees lessons of another role.
   sandbox.state().lessonFieldsByRole = new Proxy(
     {},
     { get: (_, key) => ({ SessionName: getRoleKey(key) }) },
@@ -134,7 +136,7 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
   let stepsWithLessons = 0;
   for (let step = 0; step < 500; step += 1) {
     steps[randomBelow(steps.length)]?.();
-    // Requests that pages send all the time.
+    // Also send two requests that many pages send, so that requests are running while the user changes.
     app.send(ActionCreators.userListAttempt());
     app.send(ActionCreators.featureTierAttempt('Wikipedia'));
     if (!randomBelow(4)) app.send(ActionCreators.leListAttempt(0));
@@ -165,7 +167,7 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
     if (lessons.length) stepsWithLessons += 1;
   }
   expect(mixedRequests).toEqual([]);
-  // Several users were signed in and saw lessons, and the app still works afterwards.
+  // Check that the random steps have tested enough: several users were signed in, and lessons were loaded.
   expect(seenUsers.size).toBeGreaterThan(1);
   expect(stepsWithLessons).toBeGreaterThan(0);
   sandbox.heal();
@@ -183,7 +185,7 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
   await app.stop();
 }, 60_000);
 
-test('if users are changed in quick succession on a slow connection, the last one is signed in', async () => {
+test('after several quick sign-ins on a slow connection, the user who was selected last is signed in', async () => {
   const app = launch();
   const randomBelow = createSeededRandom(20_260_202);
   const signedInUser = () => app.read(StoreSelectors.getAuthUsername);
@@ -196,7 +198,8 @@ test('if users are changed in quick succession on a slow connection, the last on
       const saved = app.read(StoreSelectors.getUserAccount, name);
       const randomAction = randomBelow(3);
       expectedUser = randomAction ? name : '';
-      // Use only actions that the current page offers: the sign-in page, or the pages of a signed-in user.
+      // Use only actions that the current page offers: the sign-in page, or the pages of a signed-in user. If
+      // `randomAction` is 0, nobody is signed in afterwards.
       if (!signedInUser()) {
         app.send(
           randomAction
@@ -223,7 +226,7 @@ test('if users are changed in quick succession on a slow connection, the last on
   await app.stop();
 }, 60_000);
 
-test('every attempt action that the server refuses leads to exactly one failure action', async () => {
+test('each request that the server refuses dispatches exactly one failure action', async () => {
   const app = launch();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.waitForUser('mateo@maple.example');
@@ -255,7 +258,7 @@ test('every attempt action that the server refuses leads to exactly one failure 
   await app.stop();
 }, 30_000);
 
-test('answers written in one role are only sent once that role is active again', async () => {
+test('answers written in one role are not sent until this role is active again', async () => {
   const sentBy: string[] = [];
   const recordRequest: RequestListener = ({ method, url, headers }) => {
     if (method === 'POST' && url?.endsWith('/session/result')) {
@@ -306,7 +309,7 @@ test('answers written in one role are only sent once that role is active again',
   sandbox.server.off('request', recordRequest);
 }, 60_000);
 
-test('after a malformed profile reply, the next sign-in still works', async () => {
+test('if the server sends a malformed profile, the sign-in fails, but the next one works', async () => {
   sandbox.fail({ path: 'users/accts', kind: 'changed', change: () => ({ Accounts: [{}] }) });
   const app = launch();
   app.send(ActionCreators.authLoginAttempt(usernames[0] ?? '', PASSWORD));
@@ -340,7 +343,7 @@ test.each([
   ['online', true],
   ['offline', false],
 ])(
-  'a user without a current role can select one %s',
+  'a user who has no current role can select a role while the app is %s',
   async (_, isOnline) => {
     const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
     const groups = mateo?.Accounts.flatMap(({ Groups }) => Groups) ?? [];
@@ -354,7 +357,7 @@ test.each([
     app.send(ActionCreators.userUpdateActiveRoleAttempt(role?.ExtId ?? ''));
     await expect.poll(() => app.read(StoreSelectors.getUserGroupExtId)).toBe(role?.ExtId);
     app.send(ActionCreators.userSetOffline(false));
-    // The server has the new role, too.
+    // When the app is online again, the server receives the new role.
     await expect
       .poll(() => groups.find(({ IsLastActive }) => IsLastActive)?.ExtId, { timeout: 10_000 })
       .toBe(role?.ExtId);
@@ -367,15 +370,15 @@ test('a link that a guest has opened opens again after the first sign-in, but no
   window.history.replaceState({}, '', '/#/le/70/12');
   const app = launch();
   const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
-  for (const first of ['experienceView', 'experienceLibrary']) {
+  for (const expectedPage of ['experienceView', 'experienceLibrary']) {
     app.send(ActionCreators.authLoginAsGuest());
-    await expect.poll(page).toBe(first);
+    await expect.poll(page).toBe(expectedPage);
     // The guest's "Sign Up / Login" button dispatches this action.
     app.send(ActionCreators.authLogout());
     await expect.poll(page).toBe('authSignIn');
     app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
     await app.waitForUser('mateo@maple.example');
-    await expect.poll(page).toBe(first);
+    await expect.poll(page).toBe(expectedPage);
     app.send(ActionCreators.authLogout());
   }
   await app.stop();
@@ -407,7 +410,7 @@ test('no spinner is shown while the app asks whether to load the profile again',
   await app.stop();
 }, 30_000);
 
-test('when a parent switches to another child, the first page opens', async () => {
+test("when a parent switches to another child, the role's start page opens", async () => {
   const app = launch();
   app.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
   await app.waitForUser('jonas@maple.example');
@@ -426,7 +429,7 @@ test('when a parent switches to another child, the first page opens', async () =
   await app.stop();
 }, 30_000);
 
-test('a user can sign in while the app still believes that it is offline', async () => {
+test('a user can sign in even if the app is marked as offline in the store', async () => {
   const app = launch();
   app.send(ActionCreators.appSetOnline(false));
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -512,7 +515,7 @@ test('an expired token is renewed even if the clock was set back since the last 
   await app.stop();
 }, 30_000);
 
-test('if Cancel is pressed too late to stop the sign-in, the device is registered for notifications', async () => {
+test('if Cancel is pressed too late to stop the sign-in, the device is still registered for notifications', async () => {
   vi.spyOn(Push, 'getNotifyToken').mockResolvedValue('this device');
   const saving = vi.spyOn(storePersister, 'save').mockReturnValue(wait(500));
   const app = launch();
@@ -525,7 +528,7 @@ test('if Cancel is pressed too late to stop the sign-in, the device is registere
   await app.stop();
 });
 
-test('if Cancel is pressed too late to stop the sign-in, the first page opens', async () => {
+test("if Cancel is pressed too late to stop the sign-in, the new user's start page still opens", async () => {
   vi.spyOn(storePersister, 'save').mockReturnValue(wait(OFFER_CANCEL_AFTER_MS + 2500));
   sandbox.fail({ path: '/connect/token', kind: 'slow', ms: OFFER_CANCEL_AFTER_MS + 500, times: 1 });
   const app = launch();

@@ -68,7 +68,10 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** Makes the row focusable, although pressing it does nothing. Screen readers only then offer its "Delete" action. */
+/**
+ * Used as `onPress` for the current account. It makes the row focusable, because screen readers offer the "Delete"
+ * action only for focusable rows.
+ */
 const doNothing = () => undefined;
 
 // Leaves space for the menu button of `SwipeRow`, which is always visible on devices without a mouse.

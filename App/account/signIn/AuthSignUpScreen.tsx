@@ -51,7 +51,7 @@ export function AuthSignUpScreen() {
   const [birthday, setBirthday] = useState<Date | null>(null);
   const [today] = useState(() => new Date());
   const [error, setError] = useState('');
-  /** The field that the last error toast was about; '' if none. */
+  /** Name of the field that is marked as invalid because the last error toast was about it; '' if none. */
   const [invalidField, setInvalidField] = useState('');
   const { fieldErrors, clearError } = useFieldErrors('ACCOUNT_REGISTER_ATTEMPT');
   const fields = useRef<Record<string, { focus: () => void } | null>>({});

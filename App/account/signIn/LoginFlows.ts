@@ -63,8 +63,8 @@ function* signInWithPassword(username: string, password: string): Flow {
 }
 
 /**
- * If one of these failures has signed the user out, clears the user's data and opens the sign-in page. Otherwise, a
- * guest could continue with the user's role and pages.
+ * If a failed sign-in or token renewal has signed the user out, clears the user's data and opens the sign-in page.
+ * Otherwise, a guest could continue with the user's role and pages.
  */
 function* watchSignInFailures(): Flow {
   while (true) {

@@ -12,7 +12,8 @@ const NO_LOCATION = { ip: '', city: '', region: '' };
 const LOCATION_TIMEOUT_MS = 5000;
 
 /**
- * Looks up the approximate location by IP address. Returns empty texts on failure, because signing up works without it.
+ * Looks up the approximate location by IP address. Returns empty texts on failure, because signing up works without a
+ * location.
  */
 async function getUserLocation(): Promise<typeof NO_LOCATION> {
   try {

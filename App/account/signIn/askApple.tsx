@@ -19,16 +19,16 @@ export const askApple = (request: ProviderRequest) =>
  * authentication server. The script sends the form's data to the app instead.
  */
 const interceptFormScript = (redirectUri: string) => `
-  const hand = (form) => {
+  const postToApp = (form) => {
     if (form.action !== ${JSON.stringify(redirectUri)}) return false;
     ReactNativeWebView.postMessage(String(new URLSearchParams(new FormData(form))));
     return true;
   };
   const { submit } = HTMLFormElement.prototype;
   HTMLFormElement.prototype.submit = function () {
-    if (!hand(this)) submit.call(this);
+    if (!postToApp(this)) submit.call(this);
   };
-  addEventListener('submit', (event) => hand(event.target) && event.preventDefault(), true);
+  addEventListener('submit', (event) => postToApp(event.target) && event.preventDefault(), true);
 `;
 
 /** Apple sends the name only when the user signs in for the first time. */
@@ -75,7 +75,8 @@ async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequ
             injectedJavaScript={interceptFormScript(redirectUri)}
             onMessage={({ nativeEvent }) => handleMessage(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The script has not stopped the form, so its data went to the server, and the app can't read the result.
+              // The script has failed to intercept the form. The form's data went to the server, so the app can't read
+              // the result.
               if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />

@@ -34,8 +34,8 @@ const FACEBOOK_PROFILE_URL = 'https://graph.facebook.com/me';
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
 /**
- * Signing in with Apple doesn't work in a browser, because Apple sends the result only to registered servers, not to a
- * web page. The exception are tests, where a test server replaces the providers (`signInProviders`).
+ * In a browser, signing in with Apple doesn't work, because Apple sends the result only to registered servers and not
+ * to a web page. It works only in tests, where a test server replaces the providers (`signInProviders`).
  */
 const worksOnPlatform = (name: Provider) =>
   name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;

@@ -41,8 +41,8 @@ export function ChatList() {
     send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
   };
   // Reload the chats when the app returns to the foreground, because there may be new messages.
-  const isOnTop = useRead(StoreSelectors.getAppState) === 'active';
-  useOnReconnect(load, { runOnMount: true, isOnTop });
+  const isActive = useRead(StoreSelectors.getAppState) === 'active';
+  useOnReconnect(load, { runOnMount: true, isOnTop: isActive });
 
   const visibleChats = chats
     .filter(({ users }) => users?.[0]?.id)

@@ -50,7 +50,7 @@ export function ForumMemberChatPageScreen({
         onPress={() => setTarget({ message })}
         onSenderPress={
           !room.privateChat && isCreator && !isOwn
-            ? () => setTarget({ message, isSender: true })
+            ? () => setTarget({ message, isSenderPressed: true })
             : undefined
         }
       />

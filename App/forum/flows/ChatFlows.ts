@@ -37,8 +37,8 @@ const SEND_ERROR = 'Unable to send message. Please try again later.';
 const CREATE_GROUP_ERROR = 'Unable to create group. Please try again later.';
 const PAGES_PER_REQUEST = 10;
 /**
- * Sent when another chat opens. Cancels running requests for messages, so that a late reply doesn't put the previous
- * chat's messages into the new chat.
+ * Type of the action that is sent when another chat opens. It cancels running requests for messages, so that a late
+ * reply doesn't put the previous chat's messages into the new chat.
  */
 const CHAT_RESET = 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET';
 
@@ -64,7 +64,7 @@ async function findCreatedGroup(
   );
 }
 
-/** The chats of the forum, through the server. When offline, their requests fail and are not queued. */
+/** The forum's chats need the server: when offline, all requests fail, and no message is queued. */
 export const ChatFlows = [
   handleLoad('FORUM_GET_ALL_GROUP_CHAT_ATTEMPT', {
     send: ({ forumUserId, credentials }) =>
@@ -154,8 +154,9 @@ export const ChatFlows = [
     });
     if (!isAccepted(reply)) {
       const isRefused = reply.status < 500;
-      // The server has rejected the first try, so it has not stored the message. Delete the message's date from the
-      // draft: if the user sends the message again later, it needs a new date to count as unread for the other members.
+      // This was the first try, and the server has rejected it. So the message was not stored, and its date can be
+      // deleted from the draft: if the user sends the message again later, it needs a new date to count as unread for
+      // the other members.
       if (isRefused && message.createdDate === data.createdDate) {
         const key = yield* select(StoreSelectors.getDraftKey, requestKey);
         yield* put(ActionCreators.draftSetStatus(key, { sentAs: undefined }));

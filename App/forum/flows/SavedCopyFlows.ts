@@ -50,7 +50,7 @@ export const SavedCopyFlows = [
         return;
       lastSaved = fields;
       try {
-        // An unflushed transaction doesn't wait for the disk. Waiting would interrupt scrolling.
+        // Use an unflushed transaction, because it doesn't wait for the disk. Waiting would interrupt scrolling.
         yield* call(() =>
           Database.inUnflushedTransaction(() =>
             KeyValue.setItem(storageKey, toJson(savedCopyOf(forum))),

@@ -34,7 +34,7 @@ const idsOf = (users: ForumUserInfo[]) => users.map(({ id = '' }) => id);
 
 const FILTER_USERS_ATTEMPT = 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_ATTEMPT';
 
-/** The user selects members for a private topic, a new group chat or an existing group chat. */
+/** Page on which the user selects members for a private topic, a new group chat or an existing group chat. */
 export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) {
   const send = useSend();
   const invitation = useInvitation(params.topicId);
@@ -48,19 +48,21 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
     idsOf(invitation.members),
   );
 
-  const load = () => void send(invitation.load);
+  const load = () => void send(invitation.loadAction);
   const reload = useEffectEvent(load);
   useEffect(() => reload(), [isOnline]);
   useMountEffect(() => send(ActionCreators.forumGetSchoolsByAccountIdAttempt()));
 
   const availableUsers = isFiltered ? filteredUsers : allUsers;
   const users = search ? searchUsers(availableUsers, search) : availableUsers;
-  // Only users who are in one of the two lists count as selected. The user can't see other members, and so could not
+  // Only users in `allUsers` or `filteredUsers` count as selected. The user can't see other members, and so could not
   // deselect them.
   const listedIds = new Set(idsOf([...allUsers, ...filteredUsers]));
   const visibleSelectedIds = selectedIds.filter((id) => listedIds.has(id));
 
-  /** Deselects all users who are not in the list. Called when the user clears the search text or applies a filter. */
+  /**
+   * Deselects all users who are not in `visibleUsers`. Called when the user clears the search text or applies a filter.
+   */
   const deselectHiddenUsers = (visibleUsers: ForumUserInfo[]) => {
     const ids = new Set(idsOf(visibleUsers));
     setSelectedIds(visibleSelectedIds.filter((id) => ids.has(id)));

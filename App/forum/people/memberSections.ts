@@ -24,8 +24,8 @@ const splitIntoRows = (columns: number, members: Member[]): MemberRow[] =>
 type Grid = {
   columns: number;
   /**
-   * In a wide window, several sections share a row. Most sections have only one or two members, and would otherwise
-   * leave the rest of the row empty.
+   * True in a wide window. Several sections then share a row, because most sections have only one or two members, and
+   * would leave the rest of the row empty.
    */
   isWide: boolean;
 };

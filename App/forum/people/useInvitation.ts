@@ -13,7 +13,7 @@ type Invitation = {
   members: ForumUserInfo[];
   topicId: string;
   createAction: (selected: string[]) => AppAction & { requestKey: string };
-  /** True if at least one user must be selected. A new group needs another member than its creator. */
+  /** True if the user must select at least one member: a new group can't consist of its creator only. */
   needsSelection?: boolean;
 };
 
@@ -33,8 +33,8 @@ export function useInvitation(target: string | NewGroupChat | UsersForGroupChat 
       ToastHelper.showError('Attention!', 'Please select atleast 1 user');
     } else send(createAction(selected));
   };
-  const load = ActionCreators.forumGetAllUsers2Attempt(accountId, topicId);
-  return { members, load, invite, isSending };
+  const loadAction = ActionCreators.forumGetAllUsers2Attempt(accountId, topicId);
+  return { members, loadAction, invite, isSending };
 }
 
 function createInvitation(
@@ -59,7 +59,7 @@ function createInvitation(
       createAction: (selected) =>
         ActionCreators.forumAddUsersToChatAttempt({
           topicId: id,
-          usersId: selected.filter((key) => !users.some((user) => user.id === key)),
+          usersId: selected.filter((userId) => !users.some((user) => user.id === userId)),
         }),
     };
   }

@@ -252,13 +252,13 @@ const mergePage =
     const topics = (Array.isArray(result) ? result : result?.topics) ?? [];
     const ids = topics.map(({ id }) => id);
     const currentIds = state[list];
-    // If the last topic of the new page is already in the list, keep the loaded topics after it. Otherwise, topics may
-    // be missing between the new page and the loaded topics, so the loaded topics are dropped.
+    // When the first page is reloaded, keep the loaded topics after it if its last topic is already in the list.
+    // Otherwise, topics may be missing between this page and the loaded topics, so the loaded topics are dropped.
     const lastIndex = currentIds.indexOf(ids.at(-1) ?? '');
-    const following = isFullReload || lastIndex < 0 ? [] : currentIds.slice(lastIndex + 1);
+    const followingIds = isFullReload || lastIndex < 0 ? [] : currentIds.slice(lastIndex + 1);
     return {
       topics: mergeTopics(state.topics, topics),
-      [list]: [...new Set(offset === 0 ? [...ids, ...following] : [...currentIds, ...ids])],
+      [list]: [...new Set(offset === 0 ? [...ids, ...followingIds] : [...currentIds, ...ids])],
       complete: { ...state.complete, [list]: false },
     };
   };

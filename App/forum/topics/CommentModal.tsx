@@ -31,7 +31,8 @@ type CommentModalProps = {
 /** Form for a new comment. The draft is kept until the server has received the comment, even if the form is closed. */
 export function CommentModal({ isOpen, onClosed, onPosted, topicId, cardKey }: CommentModalProps) {
   const send = useSend();
-  // Close the sheet while the sound recorder is open: the recorder is a page, which the sheet would cover.
+  // False while another page is open, e.g. the sound recorder. The sheet is then closed, because it would cover that
+  // page.
   const isOnTop = useIsOnTop(cardKey);
   const requestKey = RequestKeys.comment(topicId);
   const { draft, key, change, isRestored, discard } = useDraft<CommentForm>(requestKey);

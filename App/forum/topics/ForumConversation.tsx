@@ -77,9 +77,9 @@ export function ForumConversation({
     void send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, messages.length));
   const canLoadOlder = !isLoading && !hasFailed && !isComplete && messages.length > 0;
 
-  let top = isComplete && <Text style={textStyles.small}>No more message.</Text>;
-  if (hasFailed && isOnline) top = <Button kind="text" text="Retry" onPress={loadOlder} />;
-  if (isLoading) top = <Spinner color={Colors.forumThemeBlue} />;
+  let topContent = isComplete && <Text style={textStyles.small}>No more message.</Text>;
+  if (hasFailed && isOnline) topContent = <Button kind="text" text="Retry" onPress={loadOlder} />;
+  if (isLoading) topContent = <Spinner color={Colors.forumThemeBlue} />;
   let emptyContent = <EmptyPage icon="message-square" text="No chat available." />;
   if (hasFailed) emptyContent = <EmptyPage isFailed text={GENERIC_ERROR} onRetry={load} />;
   if (isLoading) emptyContent = <PageSpinner />;
@@ -97,7 +97,7 @@ export function ForumConversation({
           onLoadOlder={() => canLoadOlder && loadOlder()}
           refreshing={isRefreshing}
           onRefresh={refresh}
-          top={<View style={styles.top}>{top}</View>}
+          top={<View style={styles.top}>{topContent}</View>}
         />
       )}
       <View style={styles.foot}>

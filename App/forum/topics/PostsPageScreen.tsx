@@ -218,7 +218,8 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
           </View>
         }
         refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} />}
-        // Start the request after the current frame: it renders the footer again, which would interrupt scrolling.
+        // Start the request after the current frame. The request renders the footer again, which would interrupt
+        // scrolling.
         onEndReached={() => setTimeout(loadMore)}
         onEndReachedThreshold={0.5}
         contentContainerStyle={styles.content}
@@ -258,7 +259,7 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
   );
 }
 
-/** Nobody can comment on announcements. Parents can only comment on private topics to which they were invited. */
+/** Nobody can comment on announcements. Parents can comment on a private topic only if they were invited to it. */
 function useMayComment({ category, users = [] }: ForumTopic) {
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);

@@ -41,7 +41,7 @@ export function TopicOptionsSheet({
     onClosed();
     void work();
   };
-  // Close the sheet only after the user has picked a photo. If the user cancels, the options are still open.
+  // Close the sheet only after the user has picked a photo. If the user cancels, the sheet stays open.
   const { choosePhoto } = useFilePicker((photo) => {
     onClosed();
     if (isSameRole())
