@@ -42,7 +42,7 @@ type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_U
 
 const queueRules = (data: { extId?: string | null; name?: string }) => ({
   topic: journalTopic(data),
-  subject: journalTopic(data),
+  replacesJobsFor: journalTopic(data),
   name: quotedTitle(data.name, 'a journal entry'),
 });
 
@@ -84,7 +84,7 @@ export const journalJobs: JobHandlers = {
     handle: (job, credentials) => handleReflectionUpsertJob(job, credentials),
     queueRules: (data) => ({
       topic: reflectionTopic(data),
-      subject: reflectionTopic(data),
+      replacesJobsFor: reflectionTopic(data),
       name: 'a reflection',
     }),
   },

@@ -36,7 +36,7 @@ export const reviewJobs: JobHandlers = {
     },
     queueRules: ({ leId }) => ({
       topic: `review ${leId}`,
-      subject: `review ${leId}`,
+      replacesJobsFor: `review ${leId}`,
       name: 'your review',
     }),
   },

@@ -61,7 +61,7 @@ const queueRulesOfNewPlan = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) =>
   createsRecord: true,
 });
 const queueRulesOfItem = ({ PlanExtId, PlanId, ExtId, Id }: PlanItem) => ({
-  subject: `event ${ExtId || Id}`,
+  replacesJobsFor: `event ${ExtId || Id}`,
   topic: topicOf({ ExtId: PlanExtId, Id: PlanId }),
   name: 'a plan',
 });
@@ -381,7 +381,7 @@ export const planJobs: JobHandlers = {
     handle: notifyFormAfter(createPlan),
   },
   [JOB_TYPE_PLAN_EDIT]: {
-    queueRules: (plan) => ({ ...queueRulesOfPlan(plan), subject: topicOf(plan) }),
+    queueRules: (plan) => ({ ...queueRulesOfPlan(plan), replacesJobsFor: topicOf(plan) }),
     handle: notifyFormAfter(editPlan),
   },
   [JOB_TYPE_PLAN_DUPLICATE]: {

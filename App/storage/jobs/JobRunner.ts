@@ -68,7 +68,7 @@ type RunState = {
 };
 
 type RunnableJob = QueueRules &
-  Required<Pick<QueueRules, 'topic' | 'blocks' | 'waitsFor'>> & {
+  Required<Pick<QueueRules, 'topic' | 'extraTopics' | 'waitsFor'>> & {
     task: BgTask;
     handle: (credentials: Credentials) => Flow<JobResult>;
   };
@@ -81,7 +81,7 @@ export function toRunnableJob<Type extends JobType>(
 ): RunnableJob | undefined {
   const handler = handlers[job.type];
   if (!handler) return undefined;
-  const rules = { topic: job.id, blocks: [], waitsFor: [], ...handler.queueRules?.(job.data) };
+  const rules = { topic: job.id, extraTopics: [], waitsFor: [], ...handler.queueRules?.(job.data) };
   return { ...rules, task, handle: (credentials) => handler.handle(job, credentials) };
 }
 
@@ -178,7 +178,7 @@ function deleteJob(id: string) {
 
 function postpone({ skippedJobs, waitingTopics }: RunState, { id }: BgTask, next?: RunnableJob) {
   skippedJobs.add(id);
-  for (const topic of next ? [next.topic, ...next.blocks] : []) waitingTopics.add(topic);
+  for (const topic of next ? [next.topic, ...next.extraTopics] : []) waitingTopics.add(topic);
 }
 
 function applyResult(run: RunState, next: RunnableJob, result: JobResult) {
@@ -188,8 +188,11 @@ function applyResult(run: RunState, next: RunnableJob, result: JobResult) {
   else if (isFinished(result)) deleteJob(id);
   else {
     run.skippedJobs.add(id);
-    if (next.subject)
-      run.refusedJobs.set(next.subject, [...(run.refusedJobs.get(next.subject) ?? []), id]);
+    if (next.replacesJobsFor)
+      run.refusedJobs.set(next.replacesJobsFor, [
+        ...(run.refusedJobs.get(next.replacesJobsFor) ?? []),
+        id,
+      ]);
     if (next.createsRecord) run.blockedTopics.add(next.topic);
     // Counts the refusals, so that the user sees the error only once and not in every run.
     if (isQueued(id)) Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
@@ -244,11 +247,11 @@ function* currentCredentials(): Flow<Credentials | undefined> {
  */
 const runStateDuringSlowJob = (
   run: RunState,
-  { task, topic, blocks, waitsFor }: RunnableJob,
+  { task, topic, extraTopics, waitsFor }: RunnableJob,
 ): RunState => ({
   ...run,
   skippedJobs: new Set([...run.skippedJobs, task.id]),
-  waitingTopics: new Set([...run.waitingTopics, topic, ...blocks, ...waitsFor]),
+  waitingTopics: new Set([...run.waitingTopics, topic, ...extraTopics, ...waitsFor]),
   isSlowJobRunning: true,
 });
 /** If a job takes longer than this, other jobs are sent while it is running. */
@@ -269,13 +272,13 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
   let slowJob: { next: RunnableJob; sendTask: Task } | undefined;
 
   function* sendJob(next: RunnableJob, credentials: Credentials): Flow {
-    const olderJobIds = run.refusedJobs.get(next.subject ?? '') ?? [];
+    const olderJobIds = run.refusedJobs.get(next.replacesJobsFor ?? '') ?? [];
     const result: JobResult = yield* runAndCheckToken(next, credentials);
     // Deletes earlier refused jobs for the same record, because this job replaces them. If this job was refused and
     // deleted, too, the earlier ones stay in the queue.
     if (outcomeOf(result) !== 'refused') olderJobIds.forEach(deleteJob);
     applyResult(run, next, result);
-    for (const topic of [next.topic, ...next.blocks]) run.finishedTopics.add(topic);
+    for (const topic of [next.topic, ...next.extraTopics]) run.finishedTopics.add(topic);
     const showsToast = outcomeOf(result) !== 'kept' || next.task.retryCount === 0;
     if (typeof result !== 'string' && showsToast)
       report.addResult(result.toast, next.waitsFor[0] ?? next.topic, next.name);

@@ -61,14 +61,14 @@ export type QueueRules = {
    * Further topics for which other jobs can wait. For example, the job that ends a lesson's timer waits for all answers
    * of the session.
    */
-  blocks?: string[];
+  extraTopics?: string[];
   /** Topics of other jobs. While one of these jobs has no reply, this job waits. */
   waitsFor?: string[];
   /**
    * Names the record if the job sends all of it. Earlier refused jobs for the same record are then deleted, because
    * this job replaces them.
    */
-  subject?: string;
+  replacesJobsFor?: string;
   /**
    * True if the job creates the record. If the server refuses the job, no other job with its topic is sent, except one
    * with `deletesRecord`.
