@@ -22,7 +22,7 @@ onPhones('a lesson that was opened once opens again offline', {}, async (device)
 });
 
 onPhones(
-  'a lesson opens even if locking the phone has interrupted its request',
+  'a lesson opens even if its request was interrupted because the user locked the phone',
   {},
   async (device) => {
     const phone = device.start();

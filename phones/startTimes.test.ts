@@ -60,7 +60,7 @@ const states: [state: string, page: string, prepare: PrepareState][] = [
 
 for (const [state, page, prepare] of states)
   onPhones(
-    `the first page appears within seconds with ${state}`,
+    `the first page appears within seconds even with ${state}`,
     {},
     async ({ start, backEnd }) => {
       const first = start();
