@@ -4,7 +4,6 @@ import { onPhones, signIn } from './testPhones';
 
 onPhones(
   'the user can read a forum topic, and send and receive chat messages',
-  {},
   async ({ start, backEnd }) => {
     const phone = start();
     await signIn(phone, 'jonas');
