@@ -118,6 +118,6 @@ test('in landscape orientation, a toast does not cover the first field of the si
   await page.getByLabel('loginBtn').click();
   const toastBox = await page.getByRole('alert').boundingBox();
   const fieldBox = await page.getByLabel('usernameTxt').boundingBox();
-  if (!toastBox || !fieldBox) throw new Error('Something is not in sight');
+  if (!toastBox || !fieldBox) throw new Error('The toast or the field is not visible');
   expect(toastBox.y + toastBox.height).toBeLessThan(fieldBox.y);
 });

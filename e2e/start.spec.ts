@@ -240,8 +240,8 @@ for (const [missingFile = '', heading = ''] of [
   });
 }
 
-/** Returns the size of the database file. If `overwrite` is true, also damages the file and its log (WAL). */
-async function measureDatabase(overwrite: boolean) {
+/** Returns the size of the database file. With `alsoDamage`, overwrites a part of the file and of its log (WAL). */
+async function measureDatabase({ alsoDamage }: { alsoDamage: boolean }) {
   let size = 0;
   async function search(folder: FileSystemDirectoryHandle) {
     for await (const entry of folder.values()) {
@@ -252,7 +252,7 @@ async function measureDatabase(overwrite: boolean) {
       const [name] = (await file.slice(0, 512).text()).split('\0');
       if (name === '/tiro.db') size = file.size;
       else if (name !== '/tiro.db-wal') continue;
-      if (!overwrite) continue;
+      if (!alsoDamage) continue;
       const writer = await entry.createWritable({ keepExistingData: true });
       await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(7) });
       await writer.close();
@@ -269,10 +269,12 @@ test('if the database is damaged, a message is shown, and the user can sign in a
   await expect(visibleHeading(page, 'Library')).toBeVisible();
   // Wait until the data is in the database file itself. If it were only in the log, damaging the log would lose the
   // data without an error.
-  await expect.poll(() => page.evaluate(measureDatabase, false)).toBeGreaterThan(100_000);
+  await expect
+    .poll(() => page.evaluate(measureDatabase, { alsoDamage: false }))
+    .toBeGreaterThan(100_000);
   // Open a page of the same origin that doesn't use the database, because the app's page locks the database files.
   await page.goto('/signed-in.html');
-  await expect(() => page.evaluate(measureDatabase, true)).toPass();
+  await expect(() => page.evaluate(measureDatabase, { alsoDamage: true })).toPass();
   await page.goto('/');
   // The message takes a while, because the repair reads each row separately.
   await expect(page.getByText('The storage of this device was damaged')).toBeVisible();
