@@ -21,15 +21,19 @@ const createEntries = (kind: string) =>
   Array.from({ length: ENTRY_COUNT }, (_, index) => createEntry(kind, index + 1));
 
 /**
- * Scrolls to the entry with the text `last`, and calls `answer` to write an answer. Returns the longest time during
+ * Scrolls to the entry with the text `lastText`, and calls `answer` to write an answer. Returns the longest time during
  * which the page was blocked, in ms.
  */
 async function readAndAnswer(
   browser: Browser,
   page: Page,
-  { last, by: scrollStep, answer }: { last: string; by: number; answer: () => Promise<void> },
+  {
+    lastText,
+    scrollStep,
+    answer,
+  }: { lastText: string; scrollStep: number; answer: () => Promise<void> },
 ) {
-  const lastEntry = page.getByText(last).filter({ visible: true });
+  const lastEntry = page.getByText(lastText).filter({ visible: true });
   await page.waitForTimeout(2000);
   await page.mouse.move(200, 400);
   return measureLongestTask(browser, page, async () => {
@@ -67,8 +71,8 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   await page.getByRole('button', { name: 'What to plant in June?' }).click();
   await page.getByText('Comment 1.').waitFor();
   const topicMs = await readAndAnswer(browser, page, {
-    last: `Comment ${ENTRY_COUNT}.`,
-    by: SCROLL_STEP_POINTS,
+    lastText: `Comment ${ENTRY_COUNT}.`,
+    scrollStep: SCROLL_STEP_POINTS,
     answer: async () => {
       await page.getByRole('button', { name: 'Comment', exact: true }).click();
       await page
@@ -82,8 +86,8 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   await page.getByRole('tab', { name: /Message/ }).click();
   await page.getByText('Garden Club', { exact: true }).filter({ visible: true }).click();
   const chatMs = await readAndAnswer(browser, page, {
-    last: 'Message 1.',
-    by: -SCROLL_STEP_POINTS,
+    lastText: 'Message 1.',
+    scrollStep: -SCROLL_STEP_POINTS,
     answer: async () => {
       await page.getByPlaceholder('Write something...').pressSequentially(ANSWER, { delay: 60 });
       await page.getByRole('button', { name: 'Send', exact: true }).click();

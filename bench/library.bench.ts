@@ -119,7 +119,12 @@ export async function measure(context: BenchContext): Promise<Result[]> {
   });
   await page.close();
   return [
-    { name: 'First card after the reply', value: median(firstCardTimes), unit: 'ms', max: 200 },
+    {
+      name: 'Time from the reply to the first lesson card',
+      value: median(firstCardTimes),
+      unit: 'ms',
+      max: 200,
+    },
     {
       name: 'Longest frame while more lessons load',
       value: frameWhileLoading,

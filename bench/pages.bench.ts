@@ -150,7 +150,7 @@ export async function measure({
       max: 200,
     },
     {
-      name: 'Village school: something on the screen',
+      name: 'Village school: the first text or picture',
       value: slowFirstVisit.first,
       unit: 's',
       max: 1,

@@ -105,7 +105,7 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   return [
     { name: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', max: 1 },
     {
-      name: `${QUESTION_COUNT} questions on one page stand`,
+      name: `${QUESTION_COUNT} questions on one page are rendered`,
       value: phaseSeconds,
       unit: 's',
       max: 1,

@@ -70,11 +70,16 @@ export async function measure({ browser, sandbox, folder }: BenchContext): Promi
       max: 320,
     },
     {
-      name: 'The database that comes behind it',
+      name: 'Scripts of the database, loaded after the first page',
       value: gzippedSize('dist', findDatabaseFiles('dist')),
       unit: 'KB gzipped',
       max: 600,
     },
-    { name: 'Sign-in page after an empty Expo page', value: extraSeconds, unit: 's', max: 0.5 },
+    {
+      name: 'Additional time for the sign-in page, compared with an empty page',
+      value: extraSeconds,
+      unit: 's',
+      max: 0.5,
+    },
   ];
 }

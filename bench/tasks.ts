@@ -34,7 +34,7 @@ export async function measureLongestTask(
     (event) =>
       event.name === 'ThreadControllerImpl::RunTask' && pageThreads.includes(threadOf(event)),
   );
-  if (tasks.length < MIN_TASKS) throw new Error('The browser has told nothing of its tasks');
+  if (tasks.length < MIN_TASKS) throw new Error('The browser has reported too few tasks');
   const slowness = (slownessBefore + (await measureSlowness(page))) / 2;
   return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000 / slowness;
 }

@@ -42,6 +42,11 @@ export async function measure(context: BenchContext): Promise<Result[]> {
     );
   }
   return [
-    { name: 'A text of 1 MB after a short one', value: median(extraSeconds), unit: 's', max: 2 },
+    {
+      name: 'Additional time for a text of 1 MB, compared with a short one',
+      value: median(extraSeconds),
+      unit: 's',
+      max: 2,
+    },
   ];
 }

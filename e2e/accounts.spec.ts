@@ -219,7 +219,7 @@ test('the role can be switched offline, the account cannot', async ({ page, sand
   await expect.poll(isLastActiveByRole).toEqual([false, true]);
 });
 
-test('a user can sign in with a provider, unless it sends no e-mail address', async ({
+test('a user can sign in with Google or Facebook, unless the provider sends no e-mail address', async ({
   page,
   context,
 }) => {

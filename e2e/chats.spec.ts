@@ -197,7 +197,7 @@ test('a reopened chat keeps its scroll position and loads new messages', async (
   await expect(visibleText(page, 'Seed 50')).toBeInViewport();
 });
 
-test('a page that failed because of an invalid reply opens after "Try again"', async ({
+test('a page that failed because of invalid data from the server opens after "Try again"', async ({
   page,
   sandbox,
 }) => {

@@ -116,7 +116,7 @@ for (const isPrivate of [true, false]) {
     const devTools = await page.context().newCDPSession(page);
     const storageTypes = isPrivate ? 'file_systems' : 'file_systems,indexeddb';
     await devTools.send('Storage.clearDataForOrigin', { origin: sandbox.origin, storageTypes });
-    // After some time, a private window contains the database's folder again, but the folder is empty.
+    // After some time, a private window has the deleted folder again, but without files. Simulate this state.
     if (isPrivate) await page.evaluate(createDatabaseFolder, '');
     expect(await write([3, 4, 5])).toBe(5);
     const listFiles = () =>
@@ -134,13 +134,15 @@ const openAndGetError = () =>
     (error: Error) => error.message,
   );
 
-test('the database opens even if its first start was interrupted', async ({ page }) => {
+test('the database opens even if its creation was interrupted', async ({ page }) => {
   await page.goto(sandbox.origin);
   await page.evaluate(createDatabaseFolder, 'the only one');
   expect(await page.evaluate(openAndGetError)).toBe('');
 });
 
-test('an interrupted repair is completed at the next start', async ({ page }) => {
+test('if the repair of the database was interrupted, the next start completes it', async ({
+  page,
+}) => {
   await page.goto(sandbox.origin);
   const interruptedRepair = page.evaluate(async () => {
     const { Database, createAnswer } = window.page;

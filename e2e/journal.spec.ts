@@ -56,7 +56,7 @@ test('a journal entry survives a killed browser, and is sent when the network is
   await expect.poll(() => findOnServer(sandbox, 'A snail race')?.attachments.length).toBe(1);
 });
 
-test('a file is uploaded only once if another tab takes over during the upload', async ({
+test('a file is uploaded only once, even if the app is opened in another tab during the upload', async ({
   device,
   sandbox,
 }) => {

@@ -53,7 +53,9 @@ test('a link to a lesson opens after the user has signed in', async ({ page }) =
   await expect(page.getByLabel('Lesson Info')).toBeVisible();
 });
 
-test('a link to a phase also opens this phase if the lesson has no map', async ({ page }) => {
+test('a link to a phase of a lesson opens this phase, even if the lesson has no map', async ({
+  page,
+}) => {
   const point = lessons.get(LETTER)?.Sitemaps?.[0]?.Points?.[0];
   const phase = point?.Phases?.find(({ Tphase }) => Tphase?.Name === 'Action');
   await signIn(page, 'mateo', `/#/le/${LETTER}/12/${point?.Id}/${phase?.Id}`);
@@ -106,7 +108,9 @@ test.describe('on a phone', () => {
   });
 });
 
-test('on a phone in landscape, a toast does not cover the first field', async ({ page }) => {
+test('in landscape orientation, a toast does not cover the first field of the sign-in page', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 844, height: 390 });
   await page.goto('/');
   // Wait for the button before the click, because Playwright scrolls the page while a click waits for its target.
@@ -114,6 +118,6 @@ test('on a phone in landscape, a toast does not cover the first field', async ({
   await page.getByLabel('loginBtn').click();
   const toastBox = await page.getByRole('alert').boundingBox();
   const fieldBox = await page.getByLabel('usernameTxt').boundingBox();
-  if (!toastBox || !fieldBox) throw new Error('Something is not in sight');
+  if (!toastBox || !fieldBox) throw new Error('The toast or the field is not visible');
   expect(toastBox.y + toastBox.height).toBeLessThan(fieldBox.y);
 });

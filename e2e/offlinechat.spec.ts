@@ -16,7 +16,7 @@ async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
   device.listen(({ name, event }) => {
     // Ignore the error if the page is being closed.
     page
-      .evaluate((bluetoothEvent) => Reflect.get(window, 'hearKit')?.(bluetoothEvent), {
+      .evaluate((bluetoothEvent) => Reflect.get(window, 'dispatchKitEvent')?.(bluetoothEvent), {
         name,
         event,
       })
@@ -31,7 +31,7 @@ async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
     };
     const callKit = (name: string, args: unknown[]) => Reflect.get(window, 'callKit')(name, args);
     Object.assign(window, {
-      hearKit: ({ name, event }: { name: string; event: unknown }) => {
+      dispatchKitEvent: ({ name, event }: { name: string; event: unknown }) => {
         for (const each of listeners) if (each.name === name) each.listener(event);
       },
       testMeshKit: new Proxy(

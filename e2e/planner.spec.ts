@@ -89,7 +89,7 @@ test('a plan that is thousands of years long by mistake can be opened and correc
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
-test('if a copy of a plan cannot be saved, its name stays in the field', async ({
+test('if the copy of a plan cannot be saved, the name that the user has entered for it is kept', async ({
   page,
   sandbox,
 }) => {
@@ -136,7 +136,7 @@ test('at midnight, the schedule and the planner switch to the new day', async ({
     page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(ONLY_VISIBLE);
   const expectSelected = (days: number) =>
     expect(dayButton(days)).toHaveAttribute('aria-pressed', 'true');
-  /** Returns the day before or after this one. It is in the same month, because the page shows only one month. */
+  /** Returns a neighbouring day in the same month, because the page shows only one month. */
   const neighbourOf = (days: number) =>
     addDays(evening, days).getDate() > 1 ? days - 1 : days + 1;
   await expectSelected(0);

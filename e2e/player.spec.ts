@@ -42,7 +42,7 @@ test('a draft answer is not lost when marks arrive late, the network is lost or 
   sandbox.fail({ path: 'sessionresults', kind: 'slow', ms: 6000, times: 1 });
   await button(page, /^The Botanic Garden/).click();
 
-  // Open another map from a pin of the first one, and go back.
+  // Open another map from a pin of the first map, and go back.
   await visibleControl(page, '2Pin').click();
   await expect(visibleControl(page, '7Pin')).toHaveCount(0);
   await visibleControl(page, 'Back').click();
@@ -51,7 +51,7 @@ test('a draft answer is not lost when marks arrive late, the network is lost or 
   await page.getByRole('tab', { name: /^Action/ }).click();
   await visibleControl(page, 'editAnswerBtn').click();
   const field = visibleControl(page, 'answerInput');
-  await expect(field.getByRole('textbox')).toBeFocused(); // then the app has moved the cursor to the end of the text
+  await expect(field.getByRole('textbox')).toBeFocused(); // the app then moves the cursor to the end of the text
   await field.fill('Wide leaves catch more');
   await expect(page.getByText('9 / 10')).toBeVisible();
   await expect(field).toHaveValue('Wide leaves catch more');

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, signIn, takeStep, test } from './fixtures';
 
-// Tests that no page of the app fails if the services send invalid data. They are developed by other teams.
+// Tests that no page of the app fails if the services, which other teams develop, send invalid data.
 
 type UnknownRecord = Record<string, unknown>;
 const isRecord = (value: unknown): value is UnknownRecord =>
@@ -145,7 +145,10 @@ for (const [reply, fault] of [
   ["'false'", { kind: 'status', status: 200, body: false }],
   ['the text of a web filter', { kind: 'page', body: 'This is blocked.' }],
 ] as const) {
-  test(`no page fails when every reply is ${reply}`, async ({ page, sandbox }) => {
+  test(`no page fails when the server replies to every request with ${reply}`, async ({
+    page,
+    sandbox,
+  }) => {
     const errors = collectErrors(page);
     await signIn(page, 'amira');
     await takeTour(page, MENU_PAGES);
@@ -156,7 +159,7 @@ for (const [reply, fault] of [
   });
 }
 
-test('a page that failed because of an invalid reply can be opened again later', async ({
+test('a page that failed because of invalid data from the server can be opened again later', async ({
   page,
   sandbox,
 }) => {

@@ -147,7 +147,7 @@ test('the visible text does not move when pictures load late', async ({ page, sa
   );
   const visibleParagraph = page.getByText('read here');
   await expect(visibleParagraph).toBeInViewport();
-  await page.waitForTimeout(1000); // the opening animation has ended, and the user is reading
+  await page.waitForTimeout(1000); // wait for the end of the page's opening animation
   const positionBefore = await visibleParagraph.boundingBox();
   sendPictures();
   const heightOf = async (name: string) =>
@@ -194,7 +194,9 @@ test('a wide formula can be scrolled to its end', async ({ page }) => {
   await expect(page.locator('mn')).toBeInViewport();
 });
 
-test('a link to another encyclopedia opens a preview with a link to the page', async ({ page }) => {
+test('a link to an encyclopedia article without a preview opens a page that links to the article', async ({
+  page,
+}) => {
   await signIn(page, 'mateo');
   const address = 'https://www.britannica.com/animal/snail';
   await openLessonWith(page, `<a href="${address}">Snails</a>`);

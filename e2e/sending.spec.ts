@@ -12,7 +12,7 @@ async function openForum(page: Page) {
   await button(page, 'Connect').click();
 }
 
-test('a form that is reopened while it is being sent shows its text, and posts it only once', async ({
+test('a form that is reopened while it is being sent still shows its text, and the text is posted only once', async ({
   page,
   sandbox,
 }) => {

@@ -15,7 +15,7 @@ test('the user stays signed in after a reload, even if the server cannot be reac
   await page.reload();
   await expect(visibleHeading(page, 'Library')).toBeVisible();
   await waitUntilCached(page);
-  // The web filter of a school replies instead of the server.
+  // Simulate a school's web filter, which sends its own page instead of the server's reply.
   sandbox.fail({ path: '/settings.json', kind: 'page' });
   await page.reload();
   await expect(visibleHeading(page, 'Library')).toBeVisible();
@@ -70,7 +70,7 @@ test('the app is cached for offline use even if some of its files fail to load a
   await expect(page.getByLabel('buildNumber')).toBeVisible();
 });
 
-test('a damaged script in the cache is loaded again', async ({ page }) => {
+test('if a cached script is damaged, "Try again" loads it from the server', async ({ page }) => {
   await signIn(page, 'mateo');
   await waitUntilCached(page);
   await page.evaluate(async () => {
@@ -125,7 +125,7 @@ test('the user stays signed in if the browser frees up storage space, but not if
   await expect(page.getByLabel('loginBtn')).toBeVisible();
 });
 
-/** Delays loading the scripts of the features' flows and of SQLite until the returned function is called. */
+/** Delays the scripts with the features' sagas and with SQLite until the returned function is called. */
 async function delayDatabase(target: BrowserContext | Page, files = /\/(start-|sqlite3)[^/]*$/) {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -150,7 +150,7 @@ test('on a new device, the sign-in page opens before the database is ready', asy
   await expect(visibleHeading(page, 'Library')).toBeVisible();
 });
 
-test('if two tabs start at the same time on a new device, only one of them opens', async ({
+test('if two tabs start at the same time on a new device, only one of them shows the app', async ({
   context,
 }) => {
   const release = await delayDatabase(context);
@@ -173,18 +173,22 @@ test('if two tabs start at the same time on a new device, only one of them opens
   await expect(visibleHeading(openTab, 'Library')).toBeVisible();
 });
 
-test.describe('a tab whose database opens late', () => {
+test.describe('two tabs', () => {
   // Block the service worker, because Playwright can't delay scripts that a service worker loads.
   test.use({ serviceWorkers: 'block' });
 
-  test('keeps the sign-in made in another tab', async ({ page, context }) => {
+  test('a tab whose database opens late gets the sign-in made in another tab', async ({
+    page,
+    context,
+  }) => {
     const release = await delayDatabase(page);
     await page.goto('/', { waitUntil: 'commit' });
     await expect(page.getByLabel('loginBtn')).toBeVisible();
     const other = await context.newPage();
     await signIn(other, 'mateo');
     await expect(visibleHeading(other, 'Library')).toBeVisible();
-    // The first tab reloads, over a slow connection.
+    // When its database opens, the first tab finds the other tab's sign-in and reloads. Simulate a slow connection for
+    // this reload.
     await page.route('/', async (route) => {
       await page.waitForTimeout(RELOAD_MS);
       await route.continue();
@@ -193,7 +197,10 @@ test.describe('a tab whose database opens late', () => {
     await expect(visibleHeading(page, 'Library')).toBeVisible();
   });
 
-  test('keeps the sign-in if another tab takes over the database', async ({ page, context }) => {
+  test('the user stays signed in if another tab takes over the database while the first tab is starting', async ({
+    page,
+    context,
+  }) => {
     await signIn(page, 'mateo');
     await expect(visibleHeading(page, 'Library')).toBeVisible();
     const release = await delayDatabase(page, /\/start-[^/]*$/);
@@ -233,8 +240,8 @@ for (const [missingFile = '', heading = ''] of [
   });
 }
 
-/** Returns the size of the database file. If `overwrite` is true, also damages the file and its log (WAL). */
-async function measureDatabase(overwrite: boolean) {
+/** Returns the size of the database file. With `alsoDamage`, overwrites a part of the file and of its log (WAL). */
+async function measureDatabase({ alsoDamage }: { alsoDamage: boolean }) {
   let size = 0;
   async function search(folder: FileSystemDirectoryHandle) {
     for await (const entry of folder.values()) {
@@ -245,7 +252,7 @@ async function measureDatabase(overwrite: boolean) {
       const [name] = (await file.slice(0, 512).text()).split('\0');
       if (name === '/tiro.db') size = file.size;
       else if (name !== '/tiro.db-wal') continue;
-      if (!overwrite) continue;
+      if (!alsoDamage) continue;
       const writer = await entry.createWritable({ keepExistingData: true });
       await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(7) });
       await writer.close();
@@ -262,10 +269,12 @@ test('if the database is damaged, a message is shown, and the user can sign in a
   await expect(visibleHeading(page, 'Library')).toBeVisible();
   // Wait until the data is in the database file itself. If it were only in the log, damaging the log would lose the
   // data without an error.
-  await expect.poll(() => page.evaluate(measureDatabase, false)).toBeGreaterThan(100_000);
+  await expect
+    .poll(() => page.evaluate(measureDatabase, { alsoDamage: false }))
+    .toBeGreaterThan(100_000);
   // Open a page of the same origin that doesn't use the database, because the app's page locks the database files.
   await page.goto('/signed-in.html');
-  await expect(() => page.evaluate(measureDatabase, true)).toPass();
+  await expect(() => page.evaluate(measureDatabase, { alsoDamage: true })).toPass();
   await page.goto('/');
   // The message takes a while, because the repair reads each row separately.
   await expect(page.getByText('The storage of this device was damaged')).toBeVisible();
@@ -274,7 +283,7 @@ test('if the database is damaged, a message is shown, and the user can sign in a
   await expect(visibleHeading(page, 'Library')).toBeVisible();
 });
 
-test('the app runs with sample replies if only the user service is available', async ({
+test('with the setting `useFixtures`, the app needs no service except the user service', async ({
   page,
   sandbox,
 }) => {

@@ -102,7 +102,7 @@ test('an answer with files that was submitted offline is sent after a restart', 
   await expectWholeAnswer();
 });
 
-test('a photo is added to the right answer even if the user switches accounts while it is being processed', async ({
+test('a photo is added to the right answer even if the user switches accounts while the photo is being processed', async ({
   page,
 }) => {
   await page.addInitScript(() => {

@@ -48,11 +48,12 @@ export function createAudioModule(phone: Phone) {
     readonly uri = String(pathToFileURL(join(options.folder, 'cache', 'recording.m4a')));
     async prepareToRecordAsync() {
       // Android throws if a recorder is prepared twice without being stopped in between (AudioRecorder.kt).
-      if (this.isPrepared && system === 'android') throw new Error('It is prepared already');
+      if (this.isPrepared && system === 'android')
+        throw new Error('The recorder is already prepared');
       this.isPrepared = true;
     }
     record() {
-      if (phone.isInCall) throw new Error('Somebody else has the microphone');
+      if (phone.isInCall) throw new Error('The microphone is used by a phone call');
       this.isStarted = true;
     }
     /** On iOS, a phone call pauses the recording, and the app gets no event (AudioModule.swift). */

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { fakeBluetooth } from '../App/testing/fakeBluetooth';
 import { onPhones, openFromMenu, signIn } from './testPhones';
 
-onPhones('two phones close to each other can chat without a network', {}, async ({ start }) => {
+onPhones('two phones close to each other can chat without a network', async ({ start }) => {
   const bluetooth = fakeBluetooth();
   async function openChat(name: string, folder?: string) {
     const phone = start({

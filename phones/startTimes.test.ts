@@ -13,7 +13,7 @@ const MAX_WAIT_MS = 5000;
 const STARTUP_MS = 4000;
 
 const databasePath = (phone: Phone) => join(phone.options.folder, 'SQLite', 'tiro.db');
-const withSecrets = (getValue: () => unknown): Partial<PhoneOptions> => ({
+const withSecureStore = (getValue: () => unknown): Partial<PhoneOptions> => ({
   nativeFunctions: { ExpoSecureStore: { getValueWithKeyAsync: getValue } },
 });
 const neverReply = () => new Promise(() => {});
@@ -54,14 +54,13 @@ const states: [state: string, page: string, prepare: PrepareState][] = [
         writeFileSync(databasePath(phone) + ending, 'x'.repeat(100_000));
     },
   ],
-  ['a locked secure store', 'Login', () => withSecrets(failBecauseLocked)],
-  ['a secure store that never replies', 'Login', () => withSecrets(neverReply)],
+  ['a locked secure store', 'Login', () => withSecureStore(failBecauseLocked)],
+  ['a secure store that never replies', 'Login', () => withSecureStore(neverReply)],
 ];
 
 for (const [state, page, prepare] of states)
   onPhones(
-    `the first page appears within seconds with ${state}`,
-    {},
+    `the first page appears within seconds even with ${state}`,
     async ({ start, backEnd }) => {
       const first = start();
       await signIn(first);

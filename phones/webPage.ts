@@ -33,7 +33,7 @@ export function openWebPage(phone: Phone) {
   page.eval(readFileSync(join(folder, scriptPath), 'utf8'));
   return {
     /** Returns the URLs of the page's images, videos and sounds. Throws if the web view would block one of them. */
-    media() {
+    mediaUrls() {
       const addresses = [...page.document.querySelectorAll('[src]')].map(
         (each) => each.getAttribute('src') ?? '',
       );

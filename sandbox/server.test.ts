@@ -100,7 +100,7 @@ test('an answer written before the deadline is accepted after the deadline', asy
   expect(await send(72)).toMatchObject({ status: 200, data: { LeId: FRACTIONS } });
 });
 
-test('if a question is answered twice, the newer answer is still stored after a restart', async () => {
+test('an older answer that arrives later does not replace the newer answer', async () => {
   const request = await signInAsMateo();
   const send = (hours: number, text: string) =>
     request('POST', '/learning/session/result', answer(WATER, hoursAgo(hours), text));
@@ -121,7 +121,7 @@ test('an invalid request is rejected and logged with the name of the wrong field
   expect(logLines).toEqual([message]);
 });
 
-test('a simulated fault makes a request fail, or loses the reply', async () => {
+test('a simulated fault can reject a request, or process the request and lose only the reply', async () => {
   const request = await signInAsMateo();
   const path = '/learning/session/result';
   sandbox.fail({ path, kind: 'lost', times: 1 });

@@ -38,7 +38,7 @@ export const HubListFlows = [
   handleLatest(
     'HUBS_LIST_ATTEMPT',
     cancelOn('HUBS_CLEAR_ALL_DATA', function* () {
-      // An error without a title shows no toast. It isn't needed, because the page itself says that the app is offline.
+      // An error without a title shows no toast. The page itself says that the app is offline.
       yield* mustBeOnline(new UserFacingError('', 'App is offline'));
       const { ok, data } = yield* sendRequest(api.sessions.list);
       if (!ok || !data) throw new UserFacingError('Error', TRY_LATER, '');

@@ -7,7 +7,7 @@ afterEach(() => {
 });
 
 test.each(['America/Los_Angeles', 'UTC', 'Pacific/Auckland'])(
-  'in the time zone %s, the start date of a hub stays the same day when it is saved again',
+  'saving a hub again does not move its start date to another day (time zone %s)',
   (timeZone) => {
     process.env.TZ = timeZone;
     const stored = '2021-03-05T00:00:00Z';

@@ -26,7 +26,7 @@ async function waitUntil(app: App, condition: () => unknown) {
 async function start(name: string, password: string) {
   configure((await readSettings()) ?? {});
   await Database.openDatabase();
-  // Prevents the app from installing the tutorial, because its current version now seems to be installed already.
+  // Mark the tutorial as installed. Otherwise the app would install it during the measurement.
   await KeyValue.setItem('DefaultLEVersion', '4');
   const app = createStore(FeatureFlows);
   const loadingScreen = StoreSelectors.getNavigationState(app.getState());

@@ -13,7 +13,7 @@ const formatDate = (moment: Date) => moment.toISOString().replace('.000Z', '+00:
 const [ACTIVITY, LESSON, LODGING, , PLANE, FOOD, OTHER, TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
 const [NONE, CHECK_IN, DEPARTURE, PICK_UP] = [0, 3, 5, 7];
 
-/** Returns a date in the services' format. They store local times as if these were UTC. */
+/** Returns a date in the services' format. The services store local times as if these were UTC. */
 const dateAt = (start: Date, time: string) =>
   formatDate(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
 

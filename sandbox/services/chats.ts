@@ -164,8 +164,8 @@ const omitKeys = <Part extends object>(parts: Part[], ...omittedKeys: (keyof Par
   );
 
 /**
- * Returns the ids of the users in the selected level, segment or classes. If nothing is selected in one of the lists,
- * it contains only 0.
+ * Returns the ids of the users in the selected level, segment or classes. A list in which nothing is selected contains
+ * only 0.
  */
 function selectedUserIds(input: {
   segmentsId: unknown[];

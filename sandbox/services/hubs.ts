@@ -54,7 +54,7 @@ function findEditableHubWith(
   return findEditableHub(request, found.hub.Id);
 }
 
-/** Returns all members except an owner who was removed from the educators, because the app doesn't list this owner. */
+/** Returns the members that the app shows. An owner who was removed from the educators stays a member, but hidden. */
 const listedMembers = ({ members }: HubRecord) =>
   members.filter(({ isTeaching = true }) => isTeaching);
 

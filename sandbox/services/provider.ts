@@ -36,7 +36,7 @@ const escape = (text: string) =>
 function signInPage({ state, query, params, origin }: ServiceRequest) {
   const redirectUrl = query.get('redirect_uri') ?? '';
   if (!redirectUrl.startsWith(`${origin}/`) && !PHONE_REDIRECT_URLS.includes(redirectUrl))
-    throw new HttpError(400, 'The way back is not known here.');
+    throw new HttpError(400, 'This redirect URL is not allowed.');
   const responseType = query.get('response_type');
   const resultUrl = (result: Record<string, string>) => {
     const parameters = new URLSearchParams({ state: query.get('state') ?? '', ...result });
