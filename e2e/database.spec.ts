@@ -138,7 +138,7 @@ const openAndGetError = () =>
 
 test('the database opens even if its creation was interrupted', async ({ page }) => {
   await page.goto(sandbox.origin);
-  await page.evaluate(createDatabaseFolder, 'the only one');
+  await page.evaluate(createDatabaseFolder, 'one of several files');
   expect(await page.evaluate(openAndGetError)).toBe('');
 });
 
