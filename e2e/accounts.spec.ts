@@ -62,7 +62,7 @@ test('an adult can sign in right after signing up, and confirm the e-mail addres
   await expect(page.getByLabel('pwdItem')).toBeVisible();
 });
 
-test("a child needs a parent's e-mail address to sign up, and the confirmation is sent there", async ({
+test("a child needs a parent's e-mail address to sign up, and the confirmation is sent to this address", async ({
   page,
   sandbox,
 }) => {
@@ -168,7 +168,7 @@ test('a user can switch between two accounts, and remove one from the device', a
   await expect(page.getByLabel('mateo@maple.example', { exact: true })).toBeHidden();
 });
 
-test('switching role online also changes the active role on the server', async ({
+test('when an online user switches to another role, this role also becomes active on the server', async ({
   page,
   sandbox,
 }) => {
@@ -187,7 +187,10 @@ test('switching role online also changes the active role on the server', async (
   }
 });
 
-test('the role can be switched offline, the account cannot', async ({ page, sandbox }) => {
+test('an offline user can switch to another role, but not to another account', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'amira');
   await expect(heading(page, 'Schedule')).toBeVisible();
   await addAccount(page, 'mateo');

@@ -90,7 +90,7 @@ test('an educator can start a chat with a user, and create a group for a class',
   // After rotating the phone, the list must still start with the letter A.
   for (const width of [844, 390]) {
     await page.setViewportSize({ width, height: 844 });
-    await page.waitForTimeout(500); // the list adapts to the new width
+    await page.waitForTimeout(500); // wait until the list has adapted to the new width
   }
   await expect(visibleText(page, '- A -')).toBeInViewport();
   await button(page, 'Search').click();

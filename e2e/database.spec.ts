@@ -14,7 +14,9 @@ test.beforeAll(async () => {
 });
 test.afterAll(() => sandbox.close());
 
-test('no completed write is lost when the browser is killed', async ({ device }) => {
+test('no completed write to the database is lost when the browser is killed', async ({
+  device,
+}) => {
   let page = await device.open();
   await page.goto(sandbox.origin);
   let reportedWrites = 0;
@@ -107,7 +109,7 @@ for (const isPrivate of [true, false]) {
         await Database.openDatabase();
         for (const id of newIds) {
           Database.insertEntity('Answer', createAnswer(id));
-          await Promise.resolve(); // the next row is written while the new file is being created
+          await Promise.resolve(); // so that the next row is written while the new file is being created
         }
         await Database.waitUntilFlushed();
         return Database.fetchEntities('Answer').length;
@@ -136,7 +138,7 @@ const openAndGetError = () =>
 
 test('the database opens even if its creation was interrupted', async ({ page }) => {
   await page.goto(sandbox.origin);
-  await page.evaluate(createDatabaseFolder, 'the only one');
+  await page.evaluate(createDatabaseFolder, 'one of several files');
   expect(await page.evaluate(openAndGetError)).toBe('');
 });
 

@@ -14,8 +14,9 @@ const FIND_CONTROL = `(name) => [...document.querySelectorAll('button, input, te
   each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
 
 /**
- * Code that runs in the page. Replaces the file dialog, which WebDriver BiDi would close: opening it selects a photo at
- * once. Also simulates a recent press by the user (`userActivation`), without which the app opens no file dialog.
+ * Code that runs in the page. Selects a photo as soon as the app opens a file dialog, because WebDriver BiDi closes
+ * real file dialogs. Also simulates a recent press by the user (`userActivation`), without which the app opens no file
+ * dialog.
  */
 const SELECT_PHOTO = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
 HTMLInputElement.prototype.click = async function () {
@@ -87,7 +88,7 @@ async function startFirefox(profile: string) {
     press: async (...names: string[]) => {
       for (const name of names) {
         await callOnControl(name, 'click()');
-        await new Promise((later) => setTimeout(later, 400)); // the animation of the new page or dialog
+        await new Promise((later) => setTimeout(later, 400)); // wait for the animation of the new page or dialog
       }
     },
     type: async (name: string, text: string) => {

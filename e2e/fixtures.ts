@@ -16,7 +16,8 @@ export type Device = {
 };
 
 /**
- * Collects console messages about code that the Content Security Policy blocks, or that uses the database too early.
+ * Collects the console messages about code that was blocked by the Content Security Policy, or that used the database
+ * before it was open.
  */
 function collectBlockedCode(page: Page) {
   const blocked: string[] = [];
@@ -170,7 +171,7 @@ export async function takeStep(page: Page, step: string) {
       .or(page.getByRole('radio', { name, exact: true }));
     await control.filter({ visible: true }).last().press('Enter');
   }
-  await page.waitForTimeout(400); // the animation of the new page or dialog
+  await page.waitForTimeout(400); // wait for the animation of the new page or dialog
   // Waiting for the spinners can take long, because some requests are sent up to three times if they get no reply.
   const spinners = page.getByRole('progressbar').filter({ visible: true });
   await expect(spinners).toHaveCount(0);

@@ -14,7 +14,7 @@ test('a comment written offline can be posted when the network is back', async (
 }) => {
   const page = await device.open();
   await signIn(page, 'jonas');
-  // The forum shows the first child of a parent who has never selected one. The menu must show the same child.
+  // Until a parent selects a child, the forum is shown for the first child. The menu must show the same child.
   await page.getByRole('radio', { name: 'For Emil' }).filter({ visible: true }).click();
   await button(page, 'Menu').click();
   await expect(page.getByText('Emil Berg - Maple Tree School')).toBeVisible();

@@ -79,8 +79,8 @@ test('learners can be invited by e-mail, assigned to another educator and remove
   await expect(page.getByText('Invalid invitation email format')).toBeVisible();
   await email.fill('kim@elsewhere.example');
 
-  // The parent's address must differ from the child's, also if only the case differs. After the invitation, the
-  // parent's address is cleared.
+  // The parent's address must not be the child's address in another case ("Kim" instead of "kim"). After the
+  // invitation, the parent's address is cleared.
   const consent = page.getByRole('checkbox', { name: 'Parental Consent Needed.' });
   await consent.click();
   await page.getByLabel('Parent Email').fill('Kim@elsewhere.example');
@@ -169,7 +169,8 @@ test('a hub cannot be opened offline, but opens when the network is back', async
   await button(page, /^Year 5 Maple, /).click();
   await expect(visibleHeading(page, 'Year 5 Maple')).toBeVisible();
 
-  // Reopening the page from the menu first opens the new page, then closes the old one, which must not clear the hubs.
+  // When the hubs page is opened again from the menu, the new page opens before the old one closes. Closing the old
+  // page must not clear the hubs on the new one.
   await button(page, 'Back').click();
   await page.getByLabel('showDrawerIcon').click();
   await page.getByLabel('hubItem').click();

@@ -147,7 +147,9 @@ test('a long chat opens at its last message, and loads older messages when scrol
   await expect(page.getByText('So much!')).toBeInViewport();
 });
 
-test('in a browser, the page says that Bluetooth chat needs a phone', async ({ page }) => {
+test('in a browser, the page of the Bluetooth chat says that this chat needs the app on a phone', async ({
+  page,
+}) => {
   await signIn(page, 'mateo');
   await openChat(page);
   await expect(page.getByText('Bluetooth chat needs the app on a phone')).toBeVisible();

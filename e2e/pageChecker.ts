@@ -96,7 +96,7 @@ const findLayoutProblems = (page: Page) =>
       const range = document.createRange();
       range.selectNodeContents(node);
       const box = range.getBoundingClientRect();
-      // Skip very short texts. They are on keys, and on the pins of maps, which may be outside of the visible part.
+      // Skip very short texts, such as those on keys and on the pins of maps. Pins may be outside of the visible part.
       if (text.length < 3 || box.width < 2 || box.height < 2) continue;
       const parents = [element, ...parentsOf(element)];
       // Skip texts that may end with an ellipsis, because pressing them opens a page with the full text.
@@ -184,7 +184,7 @@ export async function createPageChecker(page: Page, info: TestInfo) {
       const name = `${pageName}-${width}x${height}${textScale > 1 ? '-large' : ''}`;
       await page.setViewportSize({ width, height });
       if (textScale > 1) await enlargeText(page, textScale);
-      await page.waitForTimeout(process.env.PICTURES ? 300 : 100); // lists adapt to the new size
+      await page.waitForTimeout(process.env.PICTURES ? 300 : 100); // wait until lists have adapted to the new size
       const check = async () => [
         ...(textScale > 1 ? [] : await findAccessibilityProblems(page)),
         ...(await findLayoutProblems(page)),

@@ -51,7 +51,8 @@ test('a draft answer is not lost when marks arrive late, the network is lost or 
   await page.getByRole('tab', { name: /^Action/ }).click();
   await visibleControl(page, 'editAnswerBtn').click();
   const field = visibleControl(page, 'answerInput');
-  await expect(field.getByRole('textbox')).toBeFocused(); // the app then moves the cursor to the end of the text
+  // Wait until the app has moved the cursor to the end of the text. It does this when it focuses the field.
+  await expect(field.getByRole('textbox')).toBeFocused();
   await field.fill('Wide leaves catch more');
   await expect(page.getByText('9 / 10')).toBeVisible();
   await expect(field).toHaveValue('Wide leaves catch more');

@@ -109,7 +109,8 @@ async function takeTour(page: Page, steps: string) {
 }
 
 /**
- * React's error for a value that can't be rendered. The tests ignore it, because only the invalid item shows an error.
+ * React's error for a value that can't be rendered. The tests ignore this error, because the app shows a message in
+ * place of the invalid item, and the rest of the page still works.
  */
 const RENDER_ERROR = /React error #31/;
 

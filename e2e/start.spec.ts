@@ -216,7 +216,10 @@ test.describe('two tabs', () => {
   });
 });
 
-test('an error is shown when the settings are missing', async ({ page, sandbox }) => {
+test('if the server has no `settings.json`, an error names this file', async ({
+  page,
+  sandbox,
+}) => {
   sandbox.fail({ path: '/settings.json', kind: 'status', status: 404 });
   await page.goto('/');
   await expect(page.getByText('settings.json')).toBeVisible();

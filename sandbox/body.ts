@@ -18,7 +18,7 @@ export async function readBody(
     const files: File[] = [];
     for (const [name, value] of isIterable(form) ? form : []) {
       if (typeof value !== 'string') {
-        // The real services don't decode file names, so users would see "%20" instead of a space.
+        // Reject escaped file names, because the real services don't decode them: users would see "%20" for a space.
         if (value.name.includes('%')) throw new InvalidRequest('the name of the file is escaped');
         files.push(value);
       }

@@ -91,7 +91,7 @@ test("a wrong password, an expired token and another user's role key are rejecte
   expect((await request('GET', list)).status).toBe(401);
 });
 
-test('an answer written before the deadline is accepted after the deadline', async () => {
+test('an answer that was written before the deadline is accepted even if it arrives after the deadline', async () => {
   const request = await signInAsMateo();
   const send = (hours: number) =>
     request('POST', '/learning/session/result', answer(FRACTIONS, hoursAgo(hours)));

@@ -22,7 +22,7 @@ type HubTabProps = {
 
 /**
  * The list on a tab of the hub page. The whole page scrolls, not the list. Loaded items stay visible while they are
- * reloaded, and also if that fails.
+ * reloaded, and also if the reload fails.
  */
 export function HubTab(props: HubTabProps) {
   const { isLoading, errorMessage, onRetry, isEmpty, emptyIcon, emptyText, children } = props;

@@ -436,7 +436,7 @@ test('a lesson can be removed from a hub unless a learner has taken part in the 
   expect(read(StoreSelectors.getHubsLes)).toHaveLength(5);
 });
 
-test('an added lesson or plan appears in the hub even if the reply is lost', async () => {
+test('a lesson or plan that was added to a hub appears there even if the reply of the server is lost', async () => {
   await openHubAndWait(CLUB);
   send(ActionCreators.hubsGetAvailableLesAttempt(CLUB));
   await waitForRequests();

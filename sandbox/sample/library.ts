@@ -29,7 +29,7 @@ export type HubLesson = {
   ReleaseDate?: string;
   DeadlineDate?: string;
   IsAllowedLateSubmission: boolean;
-  /** The hub's plan, if it contains this lesson; otherwise 0 or missing. */
+  /** Id of the hub's plan, if the plan contains this lesson; otherwise 0 or missing. */
   PlanId?: number;
 };
 export type HubRecord = {

@@ -14,7 +14,7 @@ import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
 import { hubsOf, maxPointsOf, NO_DATE, questionsOf } from './lessons.ts';
 
-/** Answers are accepted for this long after the end of a timer, because the app only sends the answer at the end. */
+/** Answers are accepted for this long after the end of a timer, because the app sends them only when the timer ends. */
 const LATE_ANSWER_MS = 30_000;
 
 /** The services send the dates of timers in UTC, but without the "Z", and with seven decimals of a second. */

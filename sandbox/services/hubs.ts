@@ -43,13 +43,13 @@ function findEditableHub(request: RoleRequest, hubId: number) {
   return hub;
 }
 
-/** Returns the hub for which `has` is true. Throws a 404 if there is none, and a 403 if the user may not change it. */
+/** Returns the hub for which `matches` is true. Throws a 404 if there is none, or a 403 if the user can't change it. */
 function findEditableHubWith(
   request: RoleRequest,
   recordName: string,
-  has: (hub: HubRecord) => boolean,
+  matches: (hub: HubRecord) => boolean,
 ) {
-  const found = hubsOf(request).find(({ hub }) => has(hub));
+  const found = hubsOf(request).find(({ hub }) => matches(hub));
   if (!found) throw notFound(recordName);
   return findEditableHub(request, found.hub.Id);
 }

@@ -38,7 +38,7 @@ export const HubPdfFlows = [
     yield* mustBeOnline();
     const { token, roleKey } = yield* currentUser();
     const accountName = yield* select(StoreSelectors.getNormalizedAccountName);
-    // The URL contains the account name. This is missing until the server has sent it, shortly after sign-in.
+    // The URL needs the account name, which the server sends only shortly after the sign-in.
     if (!accountName) throw error;
     const printUrl = api.webApp.printHubUrl(accountName, roleKey);
     const path = `prints/Hub-${sessionId}.pdf`;
