@@ -56,11 +56,11 @@ export function* loadProfile(
   const children = yield* call(loadSelectedChildren);
   try {
     const childExtId = children[data.Profile.Id] ?? null;
+    // Only called to check the profile: if it is malformed, this throws an error here. In the reducer, the same error
+    // would interrupt the change from one user to another.
     rolesOf(data, childExtId);
     return { reply: data, childExtId };
   } catch (problem) {
-    // The profile is malformed, so `rolesOf` has thrown an error. It is only called to check this: in the reducer, the
-    // same error would interrupt the change from one user to another.
     return { problem, isExpired: false };
   }
 }

@@ -15,8 +15,8 @@ type Connection = { engine: Engine; store: ObjectStore };
 let connection: Connection | undefined;
 let opening: Promise<string[]> | undefined;
 /**
- * The last attempt to open the database, if it failed. `opening` is not reset then, so that all code that waits for the
- * database gets the error. The next call of `openDatabase` tries again.
+ * Equals `opening` if that attempt has failed. `opening` keeps the failed promise, so that all code that waits for the
+ * database gets the error. If both are equal, the next call of `openDatabase` tries again.
  */
 let failedOpening: typeof opening;
 let closedReason = 'The database is not open yet.';

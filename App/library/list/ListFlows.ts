@@ -56,7 +56,7 @@ type ListSource = {
 const isOfflineAction = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
-/** Loads a page of the list. Retries if there is no reply, but not if the server refuses with a reason. */
+/** Loads a page of the list. Retries a failed request, unless the app goes offline or the server gives a reason. */
 function* loadPage({ request, refusedMessage }: ListSource): Flow<Le[]> {
   for (let tries = 1; ; tries++) {
     const { token, roleKey } = yield* currentUser();

@@ -16,8 +16,8 @@ export function* currentPageIf(...names: RouteName[]): Flow<RouteState | undefin
 }
 
 /**
- * If the user closes one of these forms and opens it again, it still counts as the same page, because the new form also
- * shows the running request.
+ * Forms that show whether their request is still running, even if the user has closed the form and opened it again. So a
+ * form that was opened again counts as the same page.
  */
 const REOPENABLE_FORMS: (string | undefined)[] = [
   'addLearnerPage',

@@ -283,7 +283,6 @@ export function startRemovalOfReplaced(
   }
 }
 
-/** Handles the server's reply to the removal of a file. */
 export function* handleRemovalReply(
   reply: ApiReply,
   createdBy: string,

@@ -69,8 +69,8 @@ const CSS = `
 const MediaFinderContext = createContext<MediaFinder>({});
 
 /**
- * Shows a picture, video or sound in a web view. Asks the app for its URL separately, because pictures are data URLs:
- * as part of `nodes`, all of them would be sent to the web view again on each render.
+ * Shows a picture, video or sound in a web view. Asks the app for its URL, because the parsed HTML doesn't contain it:
+ * pictures are data URLs, and all of them would be sent to the web view again on each render.
  */
 function WebViewMedia({ element: { tag, attributes, style } }: { element: HtmlElement }) {
   const { src = '', ...others } = attributes;

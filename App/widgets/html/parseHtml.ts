@@ -123,8 +123,8 @@ function replaceElement(element: HtmlElement, originalStyle = ''): HtmlElement {
     return { tag: 'doc', attributes, children: [] };
   }
   if (tag === 'span' && originalStyle.includes('text-decoration: line-through')) {
-    // Also set `textDecoration`: if the span is underlined, too, its own value may be "underline", which would override
-    // the strike-through of the `s` tag.
+    // Set `textDecoration`, too: the span may also be underlined, and its parsed style then has only "underline", which
+    // would override the strike-through of the `s` tag.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
   if (tag === 'span' && originalStyle.includes('text-decoration: underline')) {
