@@ -27,7 +27,7 @@ test('readJob returns a stored job, or undefined if the data of the job is inval
   expect(read({ ...download, type: 30 })).toBeUndefined();
 });
 
-test('a job contains only those fields of its record that the request needs', () => {
+test('a queued job stores only the record fields that the request to the server needs', () => {
   const file = ['/a.jpg', 'a.jpg', 'image', true, 'K'] as const;
   const files = [{ path: '/a.jpg', uri: 'a.jpg', type: 'image' }];
   const journal = { journalId: 3, extId: 'E', name: 'not sent' };

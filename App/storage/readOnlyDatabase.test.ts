@@ -23,7 +23,7 @@ const SAVING_ACTIONS = [
   ActionCreators.offlineChatChangeSetting('initOnStart', true),
 ];
 
-test('if nothing can be written to the database, each action that saves something shows an error', async () => {
+test('if writing to the database fails, each action that saves data shows an error', async () => {
   const device = testDevice();
   await device.start();
   await device.signIn('mateo');

@@ -29,7 +29,7 @@ test('newOfflineJournal accepts an entry from the server and an entry from the j
   });
 });
 
-test('newAssessmentAnswer replaces missing and invalid values by defaults, but keeps 0 and empty lists', () => {
+test('newAssessmentAnswer replaces missing and invalid values with defaults, but keeps 0 and empty lists', () => {
   const answer = { ARID: 1, sessionId: 5, taskId: 2, assessmentId: 3 };
   const build = (more: object) => Database.newAssessmentAnswer({ ...answer, ...more }, 'K');
   expect(build({ commentResult: '2' })).toMatchObject({ attachments: '', commentResult: -1 });

@@ -70,7 +70,7 @@ describe('no data is lost', () => {
     expect(serverTexts()).toEqual(['one', 'two']);
   });
 
-  test('when the access token has expired, it is renewed once and all queued answers are sent', async () => {
+  test('if the access token expires while answers are queued, the token is renewed and all answers are sent', async () => {
     device.send(ActionCreators.userSetOffline(true));
     for (let index = 0; index < 10; index += 1) device.submit(questionAt(index), `answer ${index}`);
     backEnd.expireTokens();
@@ -101,7 +101,7 @@ describe('no data is lost', () => {
     expect(await getOfflineFilePathFromUrl(shown?.file.path ?? '')).toContain('file:');
   });
 
-  test('a file that the user removes after an upload without a server response is also removed from the server', async () => {
+  test('if the response to a file upload is lost and the user then removes the file, the server deletes the file, too', async () => {
     const picture = await pickFile(2000);
     backEnd.fail({ path: 'session/attachment', kind: 'lost', times: 1 });
     device.submit(questionAt(0), 'with a picture', { files: [picture] });
@@ -114,7 +114,7 @@ describe('no data is lost', () => {
     expect(sentFiles().filter(({ IsDelete }) => !IsDelete)).toEqual([]);
   });
 
-  test('answers that were not sent before the user signed out are sent when the same user signs in again', async () => {
+  test('if a user signs out before answers are sent, the answers are sent when the same user signs in again', async () => {
     device.send(ActionCreators.userSetOffline(true));
     device.submit(questionAt(0), 'of Mateo');
     device.send(ActionCreators.authLogout());
@@ -134,7 +134,7 @@ describe('no data is lost', () => {
   });
 });
 
-test('a job without an owner, from an old version of the app, is sent with the current role', async () => {
+test('if a queued job from an old app version has no owner, the job is sent for the current role', async () => {
   const data = JSON.stringify({
     sessionId: MATEO.sessionId,
     questionId: questionAt(0),
@@ -148,7 +148,7 @@ test('a job without an owner, from an old version of the app, is sent with the c
   expect(answerRow(questionAt(0))).toMatchObject({ answer: 'of old', createdBy: MATEO.role });
 });
 
-test('a user without a current role sees an error when they start to write an answer', async () => {
+test('if the user has no current role, writing an answer shows an error', async () => {
   const mateo = backEnd.state().users.find(({ Profile }) => Profile.Id === MATEO_ID);
   if (!mateo) throw new Error('The sample has changed');
   const Accounts = mateo.Accounts.map((account) => ({
@@ -168,7 +168,7 @@ test('a user without a current role sees an error when they start to write an an
   await waitUntil(() => shownToast.get()?.title === 'No role is chosen');
 });
 
-test('if the server does not respond to a job, dependent jobs wait, and all other jobs are sent', async () => {
+test('if a job fails with a temporary server error, dependent jobs wait, and all other jobs are sent', async () => {
   const { sessionId } = MATEO;
   const insert = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
     Database.insertEntity('BgTask', job);
@@ -202,7 +202,7 @@ test('if the server does not respond to a job, dependent jobs wait, and all othe
   );
 });
 
-test('an answer is shown as submitted even if the server does not respond', async () => {
+test('while the server is unavailable, a submitted answer is already shown as submitted', async () => {
   backEnd.fail({ path: 'session/result', kind: 'status', status: 503 });
   device.submit(questionAt(0), 'waits', { edited: true });
   const shownAnswer = () =>
@@ -214,7 +214,7 @@ test('an answer is shown as submitted even if the server does not respond', asyn
   expect(serverTexts()).toEqual(['waits']);
 });
 
-test('an answer that the server has refused is kept and can be submitted again', async () => {
+test('if the server rejects an answer as invalid, the answer stays on the device and can be submitted again', async () => {
   const refuseNextAnswer = (Message: string) =>
     backEnd.fail({
       path: 'session/result',
@@ -247,7 +247,7 @@ test('an answer that the server has refused is kept and can be submitted again',
   expect(answerRow(questionAt(2))?.answer).toBe('too late');
 });
 
-test('a late response from the server adds marks to an answer without overwriting newer text', async () => {
+test('if the user edits an answer before the server responds, the response adds marks but keeps the new text', async () => {
   backEnd.fail({ path: 'session/result', kind: 'slow', ms: 5000 });
   device.submit(questionAt(0), 'handed in');
   device.submit(questionAt(1), 'of the school');
@@ -274,7 +274,7 @@ test('a late response from the server adds marks to an answer without overwritin
   expect(device.read(StoreSelectors.getLeAnswers)).toEqual({});
 });
 
-test('each file of an answer is uploaded once, unless it is too large or there are too many files', async () => {
+test('when an answer is submitted twice, each file within the size and number limits is uploaded only once', async () => {
   const MAX_FILE_BYTES = 12_288_000;
   const files = await Promise.all([
     pickFile(MAX_FILE_BYTES, 'a.png'),
@@ -305,7 +305,7 @@ test('each file of an answer is uploaded once, unless it is too large or there a
   expect(filesOf(questionAt(1))).toHaveLength(8);
 });
 
-test('after a restart, picked files are deleted unless a job or a draft uses them', async () => {
+test('when the app restarts, picked files that no queued job or draft uses are deleted', async () => {
   const pickNamedFile = async (name: string) => (await pickFile(10, name)).file;
   const [jobFile, draftFile, unusedFile] = [
     await pickNamedFile('a.png'),
@@ -334,7 +334,7 @@ test('after a restart, picked files are deleted unless a job or a draft uses the
   ]);
 });
 
-test('during the long upload of a file, other answers are sent, but a change to the answer with this file waits', async () => {
+test('while a large file of an answer is uploaded, other answers are sent, but changes to the same answer wait', async () => {
   backEnd.fail({ path: 'session/attachment', kind: 'slow', ms: 100_000, times: 1 });
   device.submit(questionAt(0), 'with a film', { files: [await pickFile(5_000_000)] });
   await waitUntil(
@@ -352,7 +352,7 @@ test('during the long upload of a file, other answers are sent, but a change to 
   expect(serverTexts()).toEqual(['written meanwhile', 'with the same film']);
 });
 
-test('a role that was selected offline is still active after a restart', async () => {
+test('a role that the user selected while offline is still active after the app restarts', async () => {
   device.send(ActionCreators.userSetOffline(true));
   device.submit(questionAt(0), 'for the school');
   device.send(ActionCreators.userUpdateActiveRoleAttempt(MATEO_CLUB.role));
@@ -367,7 +367,7 @@ test('a role that was selected offline is still active after a restart', async (
   expect(answers).toContainEqual([MATEO_CLUB.member, 'for the club']);
 });
 
-test('the sync banner appears once for several jobs, and not for an empty queue', async () => {
+test('the sync banner appears only once while several jobs are sent, and not at all if the queue is empty', async () => {
   await waitUntil(() => !device.read(StoreSelectors.getAppBgActivity));
   const before = device.actions.length;
   device.send(ActionCreators.appProcessBgJobs());

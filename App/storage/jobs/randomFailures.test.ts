@@ -217,7 +217,7 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   await device.kill();
 });
 
-test('despite random failures, each change reaches the server exactly once', {
+test('despite random server failures and app restarts, each change is stored on the server exactly once', {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
