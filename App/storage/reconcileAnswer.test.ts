@@ -11,8 +11,8 @@ const atHour = (hour: number) => `2026-03-02T1${hour}:00:00Z`;
 type Answer = AnswerState & { Points: number };
 const EMPTY_FIELDS = { attachments: [], submitted: false, edited: false, Points: -1 };
 const submitted = { ...EMPTY_FIELDS, answer: 'Mine', answeredDate: atHour(2), submitted: true };
-const changedSince = { ...submitted, answer: 'Mine, and more', edited: true };
-const draft = { ...changedSince, submitted: false };
+const changedAfterSubmitting = { ...submitted, answer: 'Mine, and more', edited: true };
+const draft = { ...changedAfterSubmitting, submitted: false };
 const remote = {
   ...EMPTY_FIELDS,
   answer: 'Theirs',
@@ -22,7 +22,7 @@ const remote = {
 };
 const newerRemote = { ...remote, answeredDate: atHour(3) };
 const sameText = { ...remote, answer: 'Mine' };
-const onlyMarks = { ...remote, answer: '', answeredDate: atHour(4), submitted: false };
+const marksWithoutText = { ...remote, answer: '', answeredDate: atHour(4), submitted: false };
 
 test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   ['if this device has no answer, the answer from the server is used', undefined, remote, remote],
@@ -47,13 +47,13 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   [
     'if the server sends marks without a text, the text on this device is kept',
     submitted,
-    onlyMarks,
+    marksWithoutText,
     { ...submitted, Points: 4 },
   ],
   [
     'when the server has the same text, an edited answer no longer counts as edited',
-    changedSince,
-    { ...sameText, answer: changedSince.answer },
+    changedAfterSubmitting,
+    { ...sameText, answer: changedAfterSubmitting.answer },
     { edited: false, Points: 4 },
   ],
   [
@@ -64,17 +64,17 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   ],
   [
     'if the user has changed an answer after submitting, the new text is kept and gets the marks from the server',
-    changedSince,
+    changedAfterSubmitting,
     remote,
-    { ...changedSince, Points: 4 },
+    { ...changedAfterSubmitting, Points: 4 },
   ],
   // The answer is no longer marked as submitted, so that its text is added below the newer answer instead of replacing
   // it.
   [
     'if the user has changed a submitted answer and another device has a newer answer, the changed text counts as not submitted',
-    changedSince,
+    changedAfterSubmitting,
     newerRemote,
-    { answer: changedSince.answer, submitted: false },
+    { answer: changedAfterSubmitting.answer, submitted: false },
   ],
   [
     'a draft is kept, even if the answer on the server is newer',
@@ -90,7 +90,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   ],
   [
     'if the user deletes the text of a submitted answer, the text from the server does not replace the empty text',
-    { ...changedSince, answer: '' },
+    { ...changedAfterSubmitting, answer: '' },
     remote,
     { answer: '', edited: true },
   ],

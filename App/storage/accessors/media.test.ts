@@ -61,13 +61,15 @@ test('mediaOfLe lists the images of the lesson first, then the files of its step
 });
 
 test('the media list of a Markdown text has images first, then videos with fallback URLs and thumbnails', () => {
-  const film = (source: string) =>
+  const createVideoMarkdown = (source: string) =>
     `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
   expect(
     mediaOfPlans([
-      { Introduction_MarkDown: `${film('o.mp4')}![](a.png) ![x](Video:b.mp4) ![x](c d.png)` },
+      {
+        Introduction_MarkDown: `${createVideoMarkdown('o.mp4')}![](a.png) ![x](Video:b.mp4) ![x](c d.png)`,
+      },
       {},
-      { Introduction_MarkDown: film('') },
+      { Introduction_MarkDown: createVideoMarkdown('') },
     ]),
   ).toEqual(['a.png', 'b.mp4', 'v.mp4|o.mp4', 't.jpg', 'v.mp4|v.mp4', 't.jpg']);
   const task = { Id: 1, DescriptionMarkdown: '![](a.png)', AnswerMarkdown: '![](b.png)' };
@@ -78,8 +80,8 @@ test('the media list of a Markdown text has images first, then videos with fallb
 
 test.each(['<a', '<a href="', '<a href="x" ', '![', '](', '![](', '(vimeo:"', ' src="'])(
   'in a text that repeats %s 100,000 times, media files are found within a second',
-  (piece) => {
-    const text = piece.repeat(100_000);
+  (repeatedText) => {
+    const text = repeatedText.repeat(100_000);
     const start = performance.now();
     mediaOf(text);
     mediaOfPlans([{ Introduction_MarkDown: text }]);
