@@ -6,7 +6,7 @@ import { readServerDate } from './serverDate';
 const { LE, Step, Phase, Plan, PlanItem, JournalAttachment, Account, ForumPostFile } = Accessors;
 const toFullUrl = (path: string) => AppConfig.assetUrl + path;
 
-test('lesson getters work for library entries, whole lessons and lessons in the Redux store', () => {
+test('lesson getters accept library entries, whole lessons and lessons from the Redux store', () => {
   expect(LE.getId({ LeId: 12, Id: 7 })).toBe(12);
   expect(LE.getId({ LeId: 0, Id: 7 })).toBe(7);
   expect(LE.getRootSitemapId({ Sitemaps: [3, 4] })).toBe(3);
@@ -21,7 +21,7 @@ test.each([
   [{ UserType: 2, SessionId: 0 }, true],
   [{ SessionUserType: 2 }, true],
   [{ UserType: 3, SessionUserType: 2 }, false],
-])('isFacilitator for %o is %s', (le, isFacilitator) =>
+])('for the lesson %o, isFacilitator returns %s', (le, isFacilitator) =>
   expect(LE.isFacilitator(le)).toBe(isFacilitator),
 );
 
@@ -35,7 +35,7 @@ test.each([
   expect(LE.getDuration({ TimeRequired })).toBe(text),
 );
 
-test('getters return a full URL for a path on the server, and a local URL for a local path', () => {
+test('getters of images and files return a full URL for a server path, and a file URL for a local path', () => {
   const authorImageUrl = (AuthProfileImagePath?: string) =>
     LE.getAuthorProfileImage({ AuthProfileImagePath });
   expect(authorImageUrl('users/p.JPG?v=12')).toBe(toFullUrl('users/p.JPG?v=12.JPG'));
@@ -62,7 +62,7 @@ test.each([
   expect(JournalAttachment.getUrl(attachment)).toBe(url),
 );
 
-test('getConferenceLink returns the start link only for educators, and otherwise the link to join', () => {
+test('getConferenceLink returns the start link for educators and the join link for learners', () => {
   const stepWithLinks = { Id: 1, SessionLinks: [{ Link: 'join', StartLink: 'start' }] };
   expect(Step.getConferenceLink(stepWithLinks, true)).toBe('start');
   expect(Step.getConferenceLink(stepWithLinks, false)).toBe('join');
@@ -70,7 +70,7 @@ test('getConferenceLink returns the start link only for educators, and otherwise
   expect(Step.getConferenceLink({ Id: 1, SessionLinks: [] }, true)).toBeUndefined();
 });
 
-test('a role may use a feature if its group or its user has a permission for the feature', () => {
+test('getHasFeature returns true if the group or the user of the role has permission for the feature', () => {
   const createClaims = (Claims: number) => [{ FeatureName: 'Hubs', Claims }];
   const hasHubsFeature = (group: number, user: number) =>
     Account.getHasFeature(
@@ -98,7 +98,7 @@ test.each([
   ['2021-13-05T14:30:00Z', undefined],
   ['soon', undefined],
   [null, undefined],
-])('the server date %s is read as %s', (text, expectedDate) =>
+])('readServerDate converts "%s" to %s', (text, expectedDate) =>
   expect(readServerDate(text)?.toISOString()).toBe(expectedDate),
 );
 

@@ -13,7 +13,7 @@ const createAnswer = (questionId: number, createdBy = 'K') =>
     createdBy,
   );
 
-test('updateEntity changes only the given fields of a row, and does not create an incomplete row', () => {
+test('updateEntity changes only the given fields of a row, and throws if a new row would be incomplete', () => {
   const job = Database.newMediaDownloadJob('https://assets.example/a b.jpg', 'K');
   Database.insertEntity('BgTask', job);
   Database.updateEntity('BgTask', { id: job.id, retryCount: 1 });
@@ -28,7 +28,7 @@ test('updateEntity changes only the given fields of a row, and does not create a
   expect(Database.fetchEntity('BgTask', job.id)).toBeUndefined();
 });
 
-test('saving an answer again keeps the marks and files that the new record does not contain', () => {
+test('when an answer is saved again without marks and educator files, the stored marks and files are kept', () => {
   Database.updateEntity('Answer', { ...createAnswer(1), Points: 2.5, attachmentsEducator: '[1]' });
   Database.updateEntity('Answer', { ...createAnswer(1), answer: 'better', submitted: true });
   expect(Database.fetchEntities('Answer')).toMatchObject([
@@ -45,7 +45,7 @@ test('updateEntity ignores fields that the table does not have', () => {
   expect(Database.fetchEntity('AssessmentAnswer', '[K]5.1')).toEqual(stored);
 });
 
-test('fetchEntities can filter by values, by text regardless of case, and by alternatives', () => {
+test('fetchEntities can filter by exact values, by case-insensitive text and by alternative conditions', () => {
   const folder = (Id: number, Title: string, ParentId = 0) =>
     Database.newFolder({ Id, Title, ParentId }, Id < 9 ? 'K' : 'other');
   const lesson = { LeId: 7, SessionId: 8, Name: 'Über Brücken', Subject: "it's 100%" };
@@ -72,7 +72,7 @@ test('fetchEntities can filter by values, by text regardless of case, and by alt
   expect(findIds({ any: [] })).toEqual([]);
 });
 
-test('fetchEntities can sort, limit and omit fields', () => {
+test('fetchEntities can sort the rows, limit their number and leave out fields', () => {
   const job = Database.newMediaDownloadJob('x', 'K');
   for (const [id, createdAt] of [
     ['c', 2],
@@ -92,7 +92,7 @@ test('fetchEntities can sort, limit and omit fields', () => {
   expect(first).toEqual({ id: 'c', createdAt: 2, createdBy: 'K', retryCount: 0 });
 });
 
-test('if one write in a transaction fails, no write of the transaction is stored', () => {
+test('if one write in a transaction fails, all writes of the transaction are undone', () => {
   expect(() =>
     Database.inTransaction(() => {
       Database.insertEntity('Answer', createAnswer(1));

@@ -11,7 +11,8 @@ type RecordOf<Type extends TableName> = StoredRecords[Type];
  * download jobs may have no owner.
  */
 function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
-  if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER_MESSAGE);
+  if (CreatedBy === '' && !JobTypes.isDownloadJobType(type))
+    throw new Error(JobTypes.NO_OWNER_MESSAGE);
 }
 type OwnerFields = { createdBy?: string; CreatedBy?: string; type?: number };
 

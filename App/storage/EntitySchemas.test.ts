@@ -27,7 +27,7 @@ test('normalize splits a lesson into one table per record type, without duplicat
   });
 });
 
-test('normalize moves the items of plans to their own table, but not those of timetables and assessments', () => {
+test('normalize moves plan items to a separate table, but leaves timetable items and assessment tasks in place', () => {
   const plans = [
     { Id: 2, PlanItems: [{ Id: 7 }] },
     { Id: 1, PlanItems: [] },

@@ -9,12 +9,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const read = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
+const readNewJob = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
   Database.readJob({ retryCount: 0, ...job });
 
 test('readJob returns a stored job, or undefined if the data of the job is invalid', () => {
   const timer = { sessionId: 5, leId: 7, endTime: '2026-01-02T10:00:00Z' };
-  expect(read(Database.newEndOverallTimerJob(timer, 'K'))).toMatchObject({
+  expect(readNewJob(Database.newEndOverallTimerJob(timer, 'K'))).toMatchObject({
     type: 22,
     data: timer,
     createdAt: 1_300_000,
@@ -23,11 +23,11 @@ test('readJob returns a stored job, or undefined if the data of the job is inval
   const url = 'https://assets.example/a b.jpg|{"x"';
   const download = Database.newMediaDownloadJob(url, 'K');
   expect(download).toMatchObject({ type: 200, data: url, createdAt: 1_000_000 });
-  expect(read(download)?.data).toBe(url);
-  expect(read({ ...download, type: 30 })).toBeUndefined();
+  expect(readNewJob(download)?.data).toBe(url);
+  expect(readNewJob({ ...download, type: 30 })).toBeUndefined();
 });
 
-test('a job contains only those fields of its record that the request needs', () => {
+test('a queued job stores only the record fields that the request to the server needs', () => {
   const file = ['/a.jpg', 'a.jpg', 'image', true, 'K'] as const;
   const files = [{ path: '/a.jpg', uri: 'a.jpg', type: 'image' }];
   const journal = { journalId: 3, extId: 'E', name: 'not sent' };

@@ -165,7 +165,7 @@ const END_TIMER_DELAY_MS = 5 * 60 * 1000;
 
 export const NO_OWNER_MESSAGE = 'Your account is still being loaded. Please try again.';
 
-export const isDownload = (type: number) =>
+export const isDownloadJobType = (type: number) =>
   type === JOB_TYPE_MEDIA_DOWNLOAD || type === JOB_TYPE_LE_MEDIA_DOWNLOAD;
 
 const newJob = <Type extends JobType>(
@@ -173,7 +173,7 @@ const newJob = <Type extends JobType>(
   payload: JobPayloads[Type],
   createdBy: string,
 ) => {
-  if (!createdBy && !isDownload(type)) throw new Error(NO_OWNER_MESSAGE);
+  if (!createdBy && !isDownloadJobType(type)) throw new Error(NO_OWNER_MESSAGE);
   return {
     id: randomUUID(),
     data: typeof payload === 'string' ? payload : JSON.stringify(payload),

@@ -75,7 +75,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
   function conditionSql(type: string, condition: Condition, values: SqlValue[]): string {
     const { any, ...fields } = condition;
     const { fields: knownFields } = schemaOf(type);
-    const parts = Object.entries(fields).map(([name, expected]) => {
+    const fieldConditions = Object.entries(fields).map(([name, expected]) => {
       if (!knownFields[name]) throw new Error(`${type} has no field ${name}`);
       if (isTextComparison(expected)) return '1';
       const isNegated = isComparison(expected);
@@ -84,9 +84,9 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     });
     if (any) {
       const alternatives = any.map((alternative) => conditionSql(type, alternative, values));
-      parts.push(alternatives.length ? `(${alternatives.join(' OR ')})` : '0');
+      fieldConditions.push(alternatives.length ? `(${alternatives.join(' OR ')})` : '0');
     }
-    return parts.length ? `(${parts.join(' AND ')})` : '1';
+    return fieldConditions.length ? `(${fieldConditions.join(' AND ')})` : '1';
   }
 
   /** Leaves out fields that the table doesn't have. */

@@ -138,7 +138,7 @@ export const isEmptyDatabase = (engine: Engine) =>
  * the file does not detect all damage.
  */
 function withDamageCheck(engine: Engine, onDamaged = () => {}): Engine {
-  const reportDamage = <Result>(work: () => Result): Result => {
+  const runWithDamageCheck = <Result>(work: () => Result): Result => {
     try {
       return work();
     } catch (error) {
@@ -148,8 +148,8 @@ function withDamageCheck(engine: Engine, onDamaged = () => {}): Engine {
   };
   return {
     ...engine,
-    all: (sql, params) => reportDamage(() => engine.all(sql, params)),
-    run: (sql, params) => reportDamage(() => engine.run(sql, params)),
+    all: (sql, params) => runWithDamageCheck(() => engine.all(sql, params)),
+    run: (sql, params) => runWithDamageCheck(() => engine.run(sql, params)),
   };
 }
 

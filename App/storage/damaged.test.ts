@@ -29,7 +29,7 @@ function overwrite(file: string, position: number, length: number) {
   closeSync(fileDescriptor);
 }
 
-test('a damaged database is replaced by a new one with all rows that can still be read', async () => {
+test('a damaged database is replaced by a new database with all rows that can still be read', async () => {
   const file = join(folder, 'tiro.db');
   await Database.closeDatabase(); // another test file may have left it open
   await Database.openDatabase({ file });

@@ -22,10 +22,10 @@ const fileInDatabaseFolder = (name: string) => new File(`file://${defaultDatabas
 
 export async function moveToDamagedCopy(file: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm']) {
-    const part = fileInDatabaseFolder(file + ending);
+    const sourceFile = fileInDatabaseFolder(file + ending);
     const copy = fileInDatabaseFolder(damagedCopyPath(file) + ending);
     if (copy.exists) copy.delete();
-    if (part.exists) await part.move(copy);
+    if (sourceFile.exists) await sourceFile.move(copy);
   }
 }
 export const hasDamagedCopy = async (file: string) =>

@@ -37,7 +37,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('when the process is killed, all finished writes are still in the database', async () => {
+test('after the app process is killed, all finished writes are still in the database', async () => {
   const file = join(folder, 'tiro.db');
   const database = pathToFileURL(join(import.meta.dirname, 'Database.ts')).href;
   const child = spawn(process.execPath, [

@@ -225,7 +225,7 @@ const cases: {
 ];
 
 test.each(cases)(
-  'a database of version $version keeps its rows when it is upgraded',
+  'when a database of version $version is upgraded, all rows are kept',
   async ({ version, rows, expectedRows }) => {
     await createDatabaseFile(version, rows);
     await openDatabaseFile();
@@ -240,7 +240,7 @@ test.each(cases)(
   },
 );
 
-test('if an upgrade fails, the database stays unchanged', async () => {
+test('if the upgrade of a database fails, the database stays unchanged', async () => {
   const stored = { ...answer, submitted: true, attachments: '', LitstOfEquations: '' };
   await createDatabaseFile(4, { Answer: [stored] });
   await withDatabaseFile((engine) => engine.run('DROP TABLE "Reflection"'));
@@ -253,7 +253,7 @@ test('if an upgrade fails, the database stays unchanged', async () => {
   });
 });
 
-test('a database of a newer version of the app is neither opened nor changed', async () => {
+test('a database from a newer version of the app is neither opened nor changed', async () => {
   await createDatabaseFile(17, {});
   await withDatabaseFile((engine) => setVersion(engine, 18));
   await expect(openDatabaseFile()).rejects.toThrow('newer');

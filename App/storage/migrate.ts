@@ -19,8 +19,8 @@ const selectSql = (type: string, fields: string[]) =>
 /** Converts a row to the new schema. Fields that are new, or whose type has changed, become empty. */
 function convertRow(row: Row, oldSchema: TypeSchema, newSchema: TypeSchema): StoredRecord {
   const fields = Object.entries(newSchema.fields).map(([name, field]) => {
-    const old = oldSchema.fields[name];
-    if (old && kindOf(old) === kindOf(field)) return [name, row[name]];
+    const oldField = oldSchema.fields[name];
+    if (oldField && kindOf(oldField) === kindOf(field)) return [name, row[name]];
     return [name, isOptional(field) ? null : kindOf(field) === 'text' ? '' : 0];
   });
   return Object.fromEntries(fields);

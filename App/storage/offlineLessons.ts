@@ -37,7 +37,7 @@ export function saveLessonEntry(leId: number, username: string, roleKey: string,
  * Moves the row of a running download from `id` to `-id`, because the lesson was opened in the meantime. The opened
  * lesson is then stored under `id`, and stays there if the download is stopped.
  */
-function moveDownload(id: number) {
+function moveDownloadToNegativeId(id: number) {
   const copy = Database.fetchEntity('OfflineLE', id);
   // If the download was moved before, keeps it: it has the lesson's text already, while `copy` only records that the
   // download was requested again.
@@ -56,7 +56,7 @@ export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) 
   Database.inUnflushedTransaction(() => {
     saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
     if (existingCopy?.isDownloaded) return;
-    if (existingCopy && !isOnlyOpened(existingCopy)) moveDownload(id);
+    if (existingCopy && !isOnlyOpened(existingCopy)) moveDownloadToNegativeId(id);
     const downloadFlags = {
       isDownloaded: false,
       downloadSize: ONLY_OPENED,

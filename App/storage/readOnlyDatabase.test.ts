@@ -9,7 +9,7 @@ import { LESSON_ID, testBackEnd, testDevice, waitUntil } from '../testing/testDe
 testBackEnd();
 
 const NOW = '2030-01-01T10:00:00Z';
-const CHAT_ROOM = 'daniel@maple.example';
+const CHAT_ROOM_ID = 'daniel@maple.example';
 const SAVING_ACTIONS = [
   ActionCreators.leAnswerRemoveAttachmentApi(MAPLE, 1, 5, NOW),
   ActionCreators.assessmentRemoveAnswerAttachmentApi(MAPLE, 1, 5, 'leaf.png', NOW),
@@ -18,17 +18,17 @@ const SAVING_ACTIONS = [
   ActionCreators.journalListAttempt(),
   ActionCreators.stopDownloads(LESSON_ID),
   ActionCreators.draftChange('comment', { text: 'Rhubarb' }),
-  ActionCreators.offlineChatSendMessage(CHAT_ROOM, 'Wait!'),
-  ActionCreators.offlineChatClearChatroomMessagesFromDb(CHAT_ROOM),
+  ActionCreators.offlineChatSendMessage(CHAT_ROOM_ID, 'Wait!'),
+  ActionCreators.offlineChatClearChatroomMessagesFromDb(CHAT_ROOM_ID),
   ActionCreators.offlineChatChangeSetting('initOnStart', true),
 ];
 
-test('if nothing can be written to the database, each action that saves something shows an error', async () => {
+test('if writing to the database fails, each action that saves data shows an error', async () => {
   const device = testDevice();
   await device.start();
   await device.signIn('mateo');
   device.send(ActionCreators.forumRecall());
-  device.send(ActionCreators.offlineChatOpenChatroom(CHAT_ROOM, true));
+  device.send(ActionCreators.offlineChatOpenChatroom(CHAT_ROOM_ID, true));
   await waitUntil(() => device.read((state) => state.forum.isRestored));
   const otherConnection = new DatabaseSync(device.file);
   otherConnection.exec('BEGIN IMMEDIATE');

@@ -11,8 +11,8 @@ const atHour = (hour: number) => `2026-03-02T1${hour}:00:00Z`;
 type Answer = AnswerState & { Points: number };
 const EMPTY_FIELDS = { attachments: [], submitted: false, edited: false, Points: -1 };
 const submitted = { ...EMPTY_FIELDS, answer: 'Mine', answeredDate: atHour(2), submitted: true };
-const changedSince = { ...submitted, answer: 'Mine, and more', edited: true };
-const draft = { ...changedSince, submitted: false };
+const changedAfterSubmitting = { ...submitted, answer: 'Mine, and more', edited: true };
+const draft = { ...changedAfterSubmitting, submitted: false };
 const remote = {
   ...EMPTY_FIELDS,
   answer: 'Theirs',
@@ -22,59 +22,59 @@ const remote = {
 };
 const newerRemote = { ...remote, answeredDate: atHour(3) };
 const sameText = { ...remote, answer: 'Mine' };
-const onlyMarks = { ...remote, answer: '', answeredDate: atHour(4), submitted: false };
+const marksWithoutText = { ...remote, answer: '', answeredDate: atHour(4), submitted: false };
 
 test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
-  ['without an answer on this device, the one from the server is used', undefined, remote, remote],
+  ['if this device has no answer, the answer from the server is used', undefined, remote, remote],
   [
-    'an answer on this device that has only marks is replaced by the one from the server',
+    'if the answer on this device is empty and was never edited, the answer from the server is used',
     { ...EMPTY_FIELDS, answer: '', answeredDate: atHour(4) },
     remote,
     remote,
   ],
   [
-    'a submitted answer is kept if the one on the server is older, and gets the marks from the server',
+    'if the server has an older answer, the submitted answer is kept and gets the marks from the server',
     submitted,
     remote,
     { ...submitted, Points: 4 },
   ],
   [
-    'a submitted answer is replaced by a newer one from another device',
+    'if another device has submitted a newer answer, the submitted answer on this device is replaced',
     submitted,
     newerRemote,
     newerRemote,
   ],
   [
-    'marks from the server without a text do not delete the answer on this device',
+    'if the server sends marks without a text, the text on this device is kept',
     submitted,
-    onlyMarks,
+    marksWithoutText,
     { ...submitted, Points: 4 },
   ],
   [
-    'an edited answer no longer counts as edited when the server has the same text',
-    changedSince,
-    { ...sameText, answer: changedSince.answer },
+    'when the server has the same text, an edited answer no longer counts as edited',
+    changedAfterSubmitting,
+    { ...sameText, answer: changedAfterSubmitting.answer },
     { edited: false, Points: 4 },
   ],
   [
-    'an answer that the server has refused still counts as edited',
+    'after the server has rejected an answer, the answer counts as edited',
     submitted,
     { ...sameText, edited: true },
     { answer: 'Mine', edited: true },
   ],
   [
-    'text changed after submitting is kept, and gets the marks from the server',
-    changedSince,
+    'if the user has changed an answer after submitting, the new text is kept and gets the marks from the server',
+    changedAfterSubmitting,
     remote,
-    { ...changedSince, Points: 4 },
+    { ...changedAfterSubmitting, Points: 4 },
   ],
   // The answer is no longer marked as submitted, so that its text is added below the newer answer instead of replacing
   // it.
   [
-    'text changed after submitting counts as not submitted if another device has a newer answer',
-    changedSince,
+    'if the user has changed a submitted answer and another device has a newer answer, the changed text counts as not submitted',
+    changedAfterSubmitting,
     newerRemote,
-    { answer: changedSince.answer, submitted: false },
+    { answer: changedAfterSubmitting.answer, submitted: false },
   ],
   [
     'a draft is kept, even if the answer on the server is newer',
@@ -83,43 +83,43 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     { ...draft, answeredDate: expect.any(String), Points: 4 },
   ],
   [
-    'an answer that the server has not confirmed is kept, even if the one on the server is newer',
+    'an answer that is still waiting to be sent is kept, even if the answer on the server is newer',
     { ...submitted, isAwaitingServer: true },
     newerRemote,
     { answer: 'Mine', submitted: true },
   ],
   [
-    'an answer that was deleted after submitting stays empty',
-    { ...changedSince, answer: '' },
+    'if the user deletes the text of a submitted answer, the text from the server does not replace the empty text',
+    { ...changedAfterSubmitting, answer: '' },
     remote,
     { answer: '', edited: true },
   ],
   [
-    'an empty draft is replaced by the answer from the server',
+    'if the user has emptied a draft, the answer from the server is used',
     { ...draft, answer: '' },
     remote,
     remote,
   ],
   [
-    'an unsent file of an empty draft is added to the answer from the server',
+    'if a draft has a file but no text, the file is added to the answer from the server',
     { ...draft, answer: '', attachments: [film] },
     { ...remote, attachments: [photo] },
     { answer: 'Theirs', attachments: [photo, film], edited: true },
   ],
   [
-    'an unsent file of a submitted answer is added to a newer answer from another device',
+    'if another device has a newer answer, files on this device that were not uploaded are added to the newer answer',
     { ...submitted, attachments: [film] },
     { ...newerRemote, attachments: [photo] },
     { answer: 'Theirs', attachments: [photo, film], edited: false },
   ],
   [
-    'an uploaded file is kept even if the server does not list it yet',
+    'an uploaded file is kept, even if the answer from the server does not list the file yet',
     { ...submitted, answeredDate: sameText.answeredDate, attachments: [photo] },
     sameText,
     { attachments: [photo] },
   ],
   [
-    'a file added after submitting is kept, and the answer stays edited',
+    'a file that was added after submitting is kept, and the answer still counts as edited',
     { ...submitted, attachments: [film], edited: true },
     sameText,
     { answer: 'Mine', attachments: [film], edited: true },

@@ -29,11 +29,12 @@ test('newOfflineJournal accepts an entry from the server and an entry from the j
   });
 });
 
-test('newAssessmentAnswer replaces missing and invalid values by defaults, but keeps 0 and empty lists', () => {
+test('newAssessmentAnswer replaces missing and invalid values with defaults, but keeps 0 and empty lists', () => {
   const answer = { ARID: 1, sessionId: 5, taskId: 2, assessmentId: 3 };
-  const build = (more: object) => Database.newAssessmentAnswer({ ...answer, ...more }, 'K');
-  expect(build({ commentResult: '2' })).toMatchObject({ attachments: '', commentResult: -1 });
-  expect(build({ commentResult: 0, files: [] })).toMatchObject({
+  const buildAnswer = (otherFields: object) =>
+    Database.newAssessmentAnswer({ ...answer, ...otherFields }, 'K');
+  expect(buildAnswer({ commentResult: '2' })).toMatchObject({ attachments: '', commentResult: -1 });
+  expect(buildAnswer({ commentResult: 0, files: [] })).toMatchObject({
     attachments: '[]',
     commentResult: 0,
   });

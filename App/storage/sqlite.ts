@@ -45,14 +45,14 @@ type Statement = ReturnType<Database['prepare']>;
 
 /** Runs SQL statements. Caches the compiled statements, because compiling takes longer than running them. */
 export function createSqlRunner(db: Database) {
-  const compiled = new Map<string, Statement>();
+  const compiledStatements = new Map<string, Statement>();
   function withStatement<Result>(
     sql: string,
     values: SqlValue[],
     work: (statement: Statement) => Result,
   ) {
-    const statement = compiled.get(sql) ?? db.prepare(sql);
-    compiled.set(sql, statement);
+    const statement = compiledStatements.get(sql) ?? db.prepare(sql);
+    compiledStatements.set(sql, statement);
     try {
       if (values.length) statement.bind(values);
       return work(statement);
@@ -77,7 +77,7 @@ export function createSqlRunner(db: Database) {
         return rows;
       }),
     close() {
-      for (const statement of compiled.values()) statement.finalize();
+      for (const statement of compiledStatements.values()) statement.finalize();
       db.close();
     },
   };

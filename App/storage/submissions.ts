@@ -20,14 +20,15 @@ export type AttachmentFile = {
 /** A file of an answer. `id` is its id on the server; null until it is uploaded. */
 export type Attachment = { id: number | null; file: AttachmentFile };
 
-export type FirstAnswer = {
+/** Tells whether the text must be added below an answer that the server may have from another device. */
+export type AnswerMergeFields = {
   /** True if this device knew no earlier answer to the question. The server may still have one from another device. */
   isFirst?: boolean;
   /** The texts of earlier jobs for the same question. It is unknown whether they have reached the server. */
   replaced?: string[];
 };
 
-export type AnswerSubmission = FirstAnswer & {
+export type AnswerSubmission = AnswerMergeFields & {
   sessionId: number;
   questionId: number;
   leId?: number;
@@ -64,7 +65,7 @@ export type JournalSubmission = {
   LitstOfEquations?: EquationRecord[];
 };
 
-export type AssessmentSubmission = FirstAnswer & {
+export type AssessmentSubmission = AnswerMergeFields & {
   ARID: number;
   sessionId: number;
   taskId: number;

@@ -13,14 +13,14 @@ test.each([
     '<VIDEO controls src="v.mp4" poster="p.jpg"></VIDEO><img alt="a > b" src="a.png"><audio src="s.mp3">',
     ['a.png', 's.mp3', 'v.mp4|v.mp4', 'p.jpg'],
   ],
-  ['escaped URLs are unescaped', '<img src="a?x=1&amp;y=2">', ['a?x=1&y=2']],
+  ['HTML entities in URLs are decoded', '<img src="a?x=1&amp;y=2">', ['a?x=1&y=2']],
   [
-    'data URLs and other attributes than src are ignored',
+    'data URLs and data-src attributes are ignored',
     '<img src="data:image/png;base64,AA"><img data-src="b.png">',
     [],
   ],
   [
-    'linked files are only listed if they are documents',
+    'links are listed only if they lead to documents',
     '<a href="notes.pdf">1</a><a href="notes.PDF">2</a><a href="notes.pdf?x=1">3</a><a href="index.html">4</a><a href=".txt">5</a>',
     ['notes.pdf'],
   ],
@@ -60,14 +60,16 @@ test('mediaOfLe lists the images of the lesson first, then the files of its step
   expect(mediaOfLe({})).toEqual([]);
 });
 
-test('for Markdown texts, images are listed first, then videos with their fallback URLs and thumbnails', () => {
-  const film = (source: string) =>
+test('the media list of a Markdown text has images first, then videos with fallback URLs and thumbnails', () => {
+  const createVideoMarkdown = (source: string) =>
     `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
   expect(
     mediaOfPlans([
-      { Introduction_MarkDown: `${film('o.mp4')}![](a.png) ![x](Video:b.mp4) ![x](c d.png)` },
+      {
+        Introduction_MarkDown: `${createVideoMarkdown('o.mp4')}![](a.png) ![x](Video:b.mp4) ![x](c d.png)`,
+      },
       {},
-      { Introduction_MarkDown: film('') },
+      { Introduction_MarkDown: createVideoMarkdown('') },
     ]),
   ).toEqual(['a.png', 'b.mp4', 'v.mp4|o.mp4', 't.jpg', 'v.mp4|v.mp4', 't.jpg']);
   const task = { Id: 1, DescriptionMarkdown: '![](a.png)', AnswerMarkdown: '![](b.png)' };
@@ -77,9 +79,9 @@ test('for Markdown texts, images are listed first, then videos with their fallba
 });
 
 test.each(['<a', '<a href="', '<a href="x" ', '![', '](', '![](', '(vimeo:"', ' src="'])(
-  'a very long text that repeats %s is parsed within a second',
-  (piece) => {
-    const text = piece.repeat(100_000);
+  'in a text that repeats %s 100,000 times, media files are found within a second',
+  (repeatedText) => {
+    const text = repeatedText.repeat(100_000);
     const start = performance.now();
     mediaOf(text);
     mediaOfPlans([{ Introduction_MarkDown: text }]);

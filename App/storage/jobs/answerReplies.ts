@@ -27,8 +27,8 @@ type AnswerVersions<Answer> = {
 
 /**
  * Deletes the job of an answer that the server has accepted, and queues the upload of its new files. Returns `row`, the
- * answer to save; `uploads`, the number of files to upload, or undefined if there are too many; and `otherFiles`, the
- * files that another device has uploaded.
+ * answer to save; `uploadCount`, the number of files to upload, or undefined if there are too many; and
+ * `filesFromOtherDevice`, the files that another device has uploaded.
  */
 export function completeAnswerJob<Answer extends AnswerState>(
   { id: jobId, createdBy, data }: SubmittedJob,
@@ -46,23 +46,23 @@ export function completeAnswerJob<Answer extends AnswerState>(
   const newFiles = files.filter(
     ({ id, file }) => !id && !file.isTooLarge && findSentFile(file.uri),
   );
-  const hasTooMany = newFiles.length > MAX_NEW_FILES;
-  const uploads = hasTooMany
+  const hasTooManyFiles = newFiles.length > MAX_NEW_FILES;
+  const uploadCount = hasTooManyFiles
     ? undefined
     : queueFileUploads(jobType, newFiles, createUploadJob, createdBy);
   Database.deleteListEntity('BgTask', [{ id: jobId }]);
   const knownIds = new Set(localFiles.map(({ id }) => id));
-  const otherFiles = remote.attachments.filter(({ id }) => !knownIds.has(id));
+  const filesFromOtherDevice = remote.attachments.filter(({ id }) => !knownIds.has(id));
   const answer = reconcileAnswer(local, { ...remote, attachments: data.files });
-  const row = { ...answer, attachments: [...files, ...otherFiles], submitted: true };
-  return { row, uploads, otherFiles };
+  const row = { ...answer, attachments: [...files, ...filesFromOtherDevice], submitted: true };
+  return { row, uploadCount, filesFromOtherDevice };
 }
 
 type ReplyHandling<Row> = {
   /** Stores the server's reply in the device's database. Called inside of a transaction. */
   save: (sentFiles: Attachment[]) => Pick<
     ReturnType<typeof completeAnswerJob>,
-    'uploads' | 'otherFiles'
+    'uploadCount' | 'filesFromOtherDevice'
   > & {
     row?: Row;
   };
@@ -83,18 +83,20 @@ export function* saveAnswerReply<Row>(
   const sentFiles = yield* call(markTooLarge, data.files);
   // Doesn't wait for the disk, so that the next answer can be sent at once. If the app is killed before the reply is on
   // the disk, the job is still in the queue and is sent again.
-  const { row, uploads, otherFiles } = Database.inUnflushedTransaction(() => save(sentFiles));
+  const { row, uploadCount, filesFromOtherDevice } = Database.inUnflushedTransaction(() =>
+    save(sentFiles),
+  );
   if (row && (yield* isCurrentRole(createdBy))) yield* show(row);
   try {
-    const urls = otherFiles.map(({ file }) => file.path);
+    const urls = filesFromOtherDevice.map(({ file }) => file.path);
     yield* call(queueMissingMediaDownloads, urls, createdBy);
   } catch (error) {
     EventLog.logError(error);
   }
   const tooLarge = sentFiles.filter(({ file }) => file.isTooLarge);
   if (tooLarge.length) return resultWithoutFiles(tooLarge);
-  if (uploads === undefined) return resultWithToast('error', 'Error', tooManyFilesMessage);
+  if (uploadCount === undefined) return resultWithToast('error', 'Error', tooManyFilesMessage);
   return successMessage
-    ? resultWithToast('info', uploads ? 'Sync in progress' : successMessage)
+    ? resultWithToast('info', uploadCount ? 'Sync in progress' : successMessage)
     : 'done';
 }

@@ -11,7 +11,7 @@ import type {
 import type { AnswerState } from '../reconcileAnswer';
 import type { ServerAttachment } from '../records';
 import { nextTimestamp, toEpochMs } from '../serverDate';
-import type { FirstAnswer } from '../submissions';
+import type { AnswerMergeFields } from '../submissions';
 import { type Credentials, isCurrentRole, RetryLater, throwIfRetryable } from './handling';
 import { queuedJobs } from './queuedJobs';
 
@@ -30,7 +30,7 @@ export function firstAnswerFields<Each extends AnswerJobType>(
   createdBy: string,
   wasSubmitted: boolean | undefined,
   isSameQuestion: (data: JobPayloads[Each]) => boolean,
-): FirstAnswer | undefined {
+): AnswerMergeFields | undefined {
   if (!wasSubmitted) return { isFirst: true };
   const queuedAnswer = queuedJobs(jobType, createdBy).findLast(
     ({ data }) => data.isFirst && isSameQuestion(data),
@@ -142,12 +142,12 @@ export function* withEarlierAnswer<Queued extends JobOf<AnswerJobType>, Answer e
     return withChanges({});
 
   // The new date must be later than the date of the server's answer. Otherwise the server would keep its own answer.
-  const isNewer = toEpochMs(serverAnswer.answeredDate) < toEpochMs(answeredDate);
-  const newDate = isNewer ? answeredDate : nextTimestamp(serverAnswer.answeredDate);
+  const isJobNewer = toEpochMs(serverAnswer.answeredDate) < toEpochMs(answeredDate);
+  const newDate = isJobNewer ? answeredDate : nextTimestamp(serverAnswer.answeredDate);
   const earlierText = withoutSentText(serverAnswer.answer ?? '', [answer, ...replaced]);
-  const belowEarlier = (text: string) => (text ? `${earlierText}\n\n${text}` : earlierText);
+  const appendToEarlierText = (text: string) => (text ? `${earlierText}\n\n${text}` : earlierText);
   const isMerged = earlierText !== '' && !answer.includes(earlierText);
-  const merged = { answer: isMerged ? belowEarlier(answer) : answer, answeredDate: newDate };
+  const merged = { answer: isMerged ? appendToEarlierText(answer) : answer, answeredDate: newDate };
   // Updates the cached answer, because later jobs for the same question use the cache, too.
   Object.assign(serverAnswer, merged);
   if (!isMerged) return withChanges({ answeredDate: newDate });
@@ -158,7 +158,7 @@ export function* withEarlierAnswer<Queued extends JobOf<AnswerJobType>, Answer e
     const changes =
       localAnswer.answer === answer
         ? merged
-        : { answer: belowEarlier(localAnswer.answer), answeredDate: nextTimestamp(newDate) };
+        : { answer: appendToEarlierText(localAnswer.answer), answeredDate: nextTimestamp(newDate) };
     lookup.saveAnswer({ ...localAnswer, ...changes });
     if (yield* isCurrentRole(job.createdBy)) yield* lookup.showAnswer(changes);
   }

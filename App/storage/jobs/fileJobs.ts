@@ -99,14 +99,14 @@ export const createAnswerOwner = (
   { createdBy, data }: { createdBy: string; data: { sessionId: number } },
   id: number,
   loadAnswers: (credentials: Credentials) => Promise<ApiReply<ServerAnswer[]>>,
-  createShowAction: (files: Attachment[]) => AppAction,
+  createUpdateShownFilesAction: (files: Attachment[]) => AppAction,
 ): Pick<AttachmentOwner, 'getFiles' | 'saveFiles' | 'loadServerFiles'> => {
   const key = Database.getAnswerPK(createdBy, data.sessionId, id);
   return {
     getFiles: () => fromJson(Database.fetchEntity(table, key)?.attachments),
     saveFiles(files) {
       Database.updateEntity(table, { id: key, attachments: toJson(files) });
-      return createShowAction(files);
+      return createUpdateShownFilesAction(files);
     },
     async loadServerFiles(credentials) {
       const reply = await loadAnswers(credentials);
@@ -124,14 +124,14 @@ const isServerAttachment = (data: unknown): data is ServerAttachment =>
 
 /**
  * Makes the names of local files and uploaded files comparable. The server replaces special characters and adds a
- * prefix; `isFileOf` ignores the prefix.
+ * prefix; `isUploadOf` ignores the prefix.
  */
 const comparableName = (path: string) =>
   getNameFromPath(decodeURIComponent(path))
     .replace(/[^a-z0-9.]/gi, '_')
     .toLowerCase();
 
-const isFileOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
+const isUploadOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
   comparableName(ImagePath || MediaPath || '').endsWith(comparableName(path));
 
 /**
@@ -141,20 +141,20 @@ const isFileOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
  */
 export function withoutPendingFiles<Type extends UploadJobType>(
   files: ServerAttachment[],
-  [uploads, removals]: readonly [Type, RemovalJobType],
+  [uploadJobType, removalJobType]: readonly [Type, RemovalJobType],
   isOwner: (data: JobOf<Type>['data']) => boolean,
   createdBy: string,
 ) {
   if (!files.length) return files;
-  const removedIds = new Set(queuedJobs(removals, createdBy).map(({ data }) => data.id));
-  const uncertainPaths = queuedJobs(uploads, createdBy).flatMap(({ data }) =>
+  const removedIds = new Set(queuedJobs(removalJobType, createdBy).map(({ data }) => data.id));
+  const uncertainPaths = queuedJobs(uploadJobType, createdBy).flatMap(({ data }) =>
     data.wasSent && isOwner(data) ? data.files.map(({ path }) => path) : [],
   );
   return files.filter(
     (file) =>
       !file.IsDelete &&
       !removedIds.has(file.Id) &&
-      !uncertainPaths.some((path) => isFileOf(file, path)),
+      !uncertainPaths.some((path) => isUploadOf(file, path)),
   );
 }
 
@@ -166,7 +166,7 @@ function* findUploadedFile(owner: AttachmentOwner, path: string, credentials: Cr
   const serverFiles = replyData(yield* callOrRetryLater(owner.loadServerFiles, credentials));
   const knownIds = new Set(owner.getFiles()?.map(({ id }) => id));
   return serverFiles?.find(
-    (file) => !file.IsDelete && !knownIds.has(file.Id) && isFileOf(file, path),
+    (file) => !file.IsDelete && !knownIds.has(file.Id) && isUploadOf(file, path),
   );
 }
 
@@ -219,8 +219,8 @@ export function* sendFile(
       const filesWithMark = files.map((each) =>
         isSentFile(each) ? { ...each, file: { ...each.file, isTooLarge: true } } : each,
       );
-      const showFilesAction = owner.saveFiles(filesWithMark);
-      if (yield* isCurrentRole(createdBy)) yield* put(showFilesAction);
+      const updateShownFilesAction = owner.saveFiles(filesWithMark);
+      if (yield* isCurrentRole(createdBy)) yield* put(updateShownFilesAction);
       return resultWithToast(
         'error',
         FILE_TOO_LARGE_MESSAGE,
@@ -238,7 +238,7 @@ export function* sendFile(
 
   const { Id, ImagePath, MediaPath } = serverFile;
   const uri = ImagePath || MediaPath || '';
-  const showFilesAction = Database.inTransaction(() => {
+  const updateShownFilesAction = Database.inTransaction(() => {
     Database.deleteListEntity('BgTask', [{ id: jobId }]);
     const files = owner.getFiles() ?? [];
     const attachedFile = files.find(isSentFile);
@@ -255,7 +255,8 @@ export function* sendFile(
     const otherFiles = files.filter((each) => each !== attachedFile);
     return owner.saveFiles([...otherFiles, { id: Id, file: { type: fileToSend.type, uri, path } }]);
   });
-  if (showFilesAction && (yield* isCurrentRole(createdBy))) yield* put(showFilesAction);
+  if (updateShownFilesAction && (yield* isCurrentRole(createdBy)))
+    yield* put(updateShownFilesAction);
   return data.isLast ? resultWithToast('info', 'Sync completed') : 'done';
 }
 
@@ -263,7 +264,7 @@ export function* sendFile(
  * Replaced images are removed from the server this long after the answer was submitted. By then, the new images should
  * be uploaded, so that the educator never sees the answer without images.
  */
-const REMOVE_REPLACED_AFTER_MS = 60_000;
+const REMOVE_REPLACED_IMAGES_AFTER_MS = 60_000;
 
 /** Called when an answer is submitted. Releases the queued jobs that remove its replaced images from the server. */
 export function startRemovalOfReplaced(
@@ -278,7 +279,7 @@ export function startRemovalOfReplaced(
     Database.updateEntity('BgTask', {
       id,
       data: releasedData,
-      createdAt: Database.nextCreatedAt() + REMOVE_REPLACED_AFTER_MS,
+      createdAt: Database.nextCreatedAt() + REMOVE_REPLACED_IMAGES_AFTER_MS,
     });
   }
 }
@@ -286,13 +287,13 @@ export function startRemovalOfReplaced(
 export function* handleRemovalReply(
   reply: ApiReply,
   createdBy: string,
-  showFilesAction: AppAction,
+  updateShownFilesAction: AppAction,
   errorMessage: string,
   hidesToast = false,
 ): Flow<JobResult> {
   if (!isDeletedOrMissing(throwIfRetryable(reply)))
     return failAndNotify(errorMessageOf(reply), errorMessage);
-  if (yield* isCurrentRole(createdBy)) yield* put(showFilesAction);
+  if (yield* isCurrentRole(createdBy)) yield* put(updateShownFilesAction);
   return hidesToast
     ? 'done'
     : resultWithToast('success', 'Removed!', 'Attachment is removed from server.');

@@ -111,9 +111,9 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
     id,
     ...otherQuestionIds.slice(index, index + 1),
   ]);
-  const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
+  const unansweredIds = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
   /** Answers that were submitted from another device before the first one from this device. */
-  const fromOtherDevice = new Map<string, string>();
+  const textsFromOtherDevice = new Map<string, string>();
   /** The last answer of each role to each question, by role and question. */
   const lastAnswers = new Map<string, SubmittedAnswer>();
 
@@ -132,7 +132,8 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
     if (!owner) throw new Error('Nobody is there');
     const ownAnswers = [...lastAnswers.values()].filter((each) => each.owner === owner);
     const repeatedId = random(8) === 0 ? pickRandom(ownAnswers)?.id : undefined;
-    const id = repeatedId ?? unanswered.get(owner.role)?.shift() ?? pickRandom(ownAnswers)?.id ?? 0;
+    const id =
+      repeatedId ?? unansweredIds.get(owner.role)?.shift() ?? pickRandom(ownAnswers)?.id ?? 0;
     const isSecondAnswer = lastAnswers.has(`${owner.role} ${id}`);
     const answer = { owner, id, text: `${owner.member} writes ${number}`, isSecondAnswer };
     lastAnswers.set(`${owner.role} ${id}`, answer);
@@ -160,7 +161,7 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
     () => setClockOffset((random(5) - 2) * DAY_MS),
     () => {
       const owner = testAccounts[random(testAccounts.length)] ?? testAccounts[0];
-      const QuestionId = unanswered.get(owner.role)?.[random(6)] ?? 0;
+      const QuestionId = unansweredIds.get(owner.role)?.[random(6)] ?? 0;
       const { answers } = backEnd.state();
       if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
         return;
@@ -169,15 +170,15 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
       const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
       const AnsweredDate = new Date().toISOString();
       answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
-      fromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
+      textsFromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
     },
     () => signIn(pickRandom(testAccounts)?.name),
     () => {
       const name = device.read(StoreSelectors.getAuthUsername);
-      const other = testAccounts.find(
+      const otherAccount = testAccounts.find(
         (each) => name.startsWith(each.name) && each.role !== device.role(),
       );
-      if (other) device.send(ActionCreators.userUpdateActiveRoleAttempt(other.role));
+      if (otherAccount) device.send(ActionCreators.userUpdateActiveRoleAttempt(otherAccount.role));
     },
     async () => {
       await device.kill();
@@ -206,10 +207,12 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   for (const answer of lastAnswers.values()) expectNewest(answer);
   expect(Database.fetchEntities('Answer')).toHaveLength(lastAnswers.size);
   const { answers } = backEnd.state();
-  expect(answers).toHaveLength(new Set([...lastAnswers.keys(), ...fromOtherDevice.keys()]).size);
+  expect(answers).toHaveLength(
+    new Set([...lastAnswers.keys(), ...textsFromOtherDevice.keys()]).size,
+  );
   for (const [key, { owner, id, text, isSecondAnswer }] of lastAnswers) {
     const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
-    const otherText = fromOtherDevice.get(key);
+    const otherText = textsFromOtherDevice.get(key);
     // A second answer may replace the one from the other device, because the learner has seen that answer by then.
     const expected = otherText && !isSecondAnswer ? `${otherText}\n\n${text}` : endingWith(text);
     expect([key, answer?.SessionResultAnswer]).toEqual([key, expected]);
@@ -217,7 +220,7 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   await device.kill();
 });
 
-test('despite random failures, each change reaches the server exactly once', {
+test('despite random server failures and app restarts, each change is stored on the server exactly once', {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
@@ -289,8 +292,8 @@ test('despite random failures, each change reaches the server exactly once', {
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => !device.read(StoreSelectors.getJournalIsFetching));
   await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
-  const listed = onServer.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
-  expect(work.shownKeys().sort()).toEqual(listed.sort());
+  const listedKeys = onServer.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
+  expect(work.shownKeys().sort()).toEqual(listedKeys.sort());
 
   const state = backEnd.state();
   for (const { extId, attachments } of work.entries())

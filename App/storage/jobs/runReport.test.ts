@@ -2,21 +2,26 @@ import { expect, test } from 'vitest';
 import { shownToast } from '../../shell/store/ToastHelper';
 import { createRunReport } from './runReport';
 
-const sent = { kind: 'success', title: 'Sent' } as const;
-const refused = { kind: 'error', title: 'Too large' } as const;
+const sentToast = { kind: 'success', title: 'Sent' } as const;
+const refusedToast = { kind: 'error', title: 'Too large' } as const;
 
 test.each([
-  { file: sent, message: '"Frogs", an answer' },
-  { file: refused, message: 'Sent: an answer. Not accepted: a file of the journal.' },
-])(
-  'the toast about several sent records shows the title of a journal entry, or its file if the file was refused',
-  (testCase) => {
-    shownToast.set(null);
-    const report = createRunReport();
-    report.addResult(sent, 'entry 1', '"Frogs"');
-    report.addResult(testCase.file, 'entry 1', 'a file of the journal');
-    report.addResult(sent, 'answer 7');
-    report.finish(false);
-    expect(shownToast.get()?.message).toContain(testCase.message);
+  {
+    name: 'if a journal entry and its file are sent, the toast shows the title of the entry',
+    file: sentToast,
+    message: '"Frogs", an answer',
   },
-);
+  {
+    name: 'if the file of a journal entry is rejected, the toast lists the file as not accepted',
+    file: refusedToast,
+    message: 'Sent: an answer. Not accepted: a file of the journal.',
+  },
+])('$name', (testCase) => {
+  shownToast.set(null);
+  const report = createRunReport();
+  report.addResult(sentToast, 'entry 1', '"Frogs"');
+  report.addResult(testCase.file, 'entry 1', 'a file of the journal');
+  report.addResult(sentToast, 'answer 7');
+  report.finish(false);
+  expect(shownToast.get()?.message).toContain(testCase.message);
+});

@@ -36,15 +36,15 @@ export function* requireRoleKey(): Flow<string> {
  * answer of the role in which the file was picked. Users without an account have no role, so their file is dropped.
  */
 export function* prepareAnswerFile(
-  picked: AttachmentFile,
+  pickedFile: AttachmentFile,
   files: Attachment[],
   roleKey: string | null,
   saveForOldRole: (roleKey: string, attachment: Attachment) => void,
 ): Flow<AttachmentFile | undefined> {
   const existingFiles = files.map(({ file }) => file);
   const preparedFile = (yield* isCurrentRole(roleKey))
-    ? yield* call(prepareFile, picked, existingFiles)
-    : picked;
+    ? yield* call(prepareFile, pickedFile, existingFiles)
+    : pickedFile;
   if (!preparedFile || (yield* isCurrentRole(roleKey))) return preparedFile;
   if (roleKey) saveInBackground(() => saveForOldRole(roleKey, { id: null, file: preparedFile }));
   return undefined;

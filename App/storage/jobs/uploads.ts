@@ -107,25 +107,25 @@ const ALREADY_ADDED_MESSAGE = 'File already added!';
  * Duplicates are found by name and size, because each pick creates a copy with a new path. Also warns the user at once
  * if the file is too large, because offline, the upload may only start days later.
  */
-export async function prepareFile(picked: AttachmentFile, files: AttachmentFile[]) {
-  const path = picked.path || picked.uri;
-  const size = picked.size ?? (await getFileSize(path).catch(() => undefined));
+export async function prepareFile(pickedFile: AttachmentFile, files: AttachmentFile[]) {
+  const path = pickedFile.path || pickedFile.uri;
+  const size = pickedFile.size ?? (await getFileSize(path).catch(() => undefined));
   const name = getNameFromPath(path);
   const isDuplicate = files.some(
     (file) =>
-      file.uri === picked.uri ||
+      file.uri === pickedFile.uri ||
       (size !== undefined && file.size === size && getNameFromPath(file.path) === name),
   );
   if (isDuplicate) {
     ToastHelper.showWarning(ALREADY_ADDED_MESSAGE, ALREADY_ADDED_MESSAGE);
     return undefined;
   }
-  if ((size ?? 0) <= MAX_FILE_BYTES) return { ...picked, path, size };
+  if ((size ?? 0) <= MAX_FILE_BYTES) return { ...pickedFile, path, size };
   ToastHelper.showError(
     FILE_TOO_LARGE_MESSAGE,
     `${name} will not be uploaded. It stays on this device.`,
   );
-  return { ...picked, path, size, isTooLarge: true };
+  return { ...pickedFile, path, size, isTooLarge: true };
 }
 
 export function toLocalFile({ MediaType, ImagePath, MediaPath }: ServerAttachment): AttachmentFile {

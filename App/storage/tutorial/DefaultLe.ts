@@ -1,5 +1,5 @@
 import type { Le, Phase, Point, Sitemap } from '../records';
-import { MORE_MAP_ID, morePoints, startPoints } from './lesson';
+import { SECOND_MAP_ID, secondMapPoints, startMapPoints } from './lesson';
 import type { MediaName } from './media';
 import { TUTORIAL_EXT_ID } from './steps';
 import { TUTORIAL } from './tutorial';
@@ -66,12 +66,12 @@ const phaseTemplates = [
   ),
 ];
 
-const allPoints = [...startPoints, ...morePoints];
+const allMapPoints = [...startMapPoints, ...secondMapPoints];
 
-function toPoint(point: (typeof allPoints)[number], mapId: number): Point {
+function toMapPoint(point: (typeof allMapPoints)[number], mapId: number): Point {
   const { Id, position, linkedMapId = 0, knowledge, action, reflection, ...texts } = point;
   const phases = [knowledge, action, reflection].map((steps, index): Phase => {
-    const phaseId = FIRST_PHASE_ID + allPoints.indexOf(point) * phaseTemplates.length + index;
+    const phaseId = FIRST_PHASE_ID + allMapPoints.indexOf(point) * phaseTemplates.length + index;
     const isReflection = steps === reflection;
     return {
       Id: phaseId,
@@ -79,7 +79,7 @@ function toPoint(point: (typeof allPoints)[number], mapId: number): Point {
       PhaseId: index + 1,
       Tphase: phaseTemplates[index],
       ...(isReflection &&
-        point === allPoints[0] && { Guide: 'What was new? What was easy? What next?' }),
+        point === allMapPoints[0] && { Guide: 'What was new? What was easy? What next?' }),
       Steps: steps.map((step, order) => ({
         ...step,
         LePhaseId: phaseId,
@@ -103,18 +103,18 @@ function toPoint(point: (typeof allPoints)[number], mapId: number): Point {
 const toMap = (
   Id: number,
   ImagePath: string,
-  points: typeof allPoints,
+  points: typeof allMapPoints,
   ParentSMId = 0,
 ): Sitemap => ({
   Id,
   LeId: TUTORIAL_ID,
   ParentSMId,
   ImagePath,
-  Points: points.map((point) => toPoint(point, Id)),
+  Points: points.map((point) => toMapPoint(point, Id)),
 });
 
 const questionsOf = (type: number) =>
-  allPoints
+  allMapPoints
     .flatMap(({ knowledge, action, reflection }) => [...knowledge, ...action, ...reflection])
     .filter((step) => step.Type === type)
     .map((step) => `${step.Question ?? step.ContentMarkdown ?? ''}\r\n`)
@@ -178,8 +178,8 @@ const tutorial = {
   Country: 'Everywhere',
   Address: 'Wherever you are',
   Sitemaps: [
-    toMap(START_MAP_ID, tutorialAssets['start.jpg'], startPoints),
-    toMap(MORE_MAP_ID, tutorialAssets['more.jpg'], morePoints, START_MAP_ID),
+    toMap(START_MAP_ID, tutorialAssets['start.jpg'], startMapPoints),
+    toMap(SECOND_MAP_ID, tutorialAssets['more.jpg'], secondMapPoints, START_MAP_ID),
   ],
 };
 

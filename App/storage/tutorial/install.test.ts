@@ -28,7 +28,7 @@ test('installing the tutorial stores the lesson and all its media files on the d
   }
 });
 
-test('the ids in the tutorial are unchanged, because answers are stored under them', () => {
+test('the ids in the tutorial lesson never change, because saved answers refer to these ids', () => {
   const { entities } = normalize(Object.values(DefaultLe), EntitySchemas.experience);
   const ids = (table: object | undefined) => Object.keys(table ?? {}).map(Number);
   const range = (first: number, last: number) =>

@@ -10,7 +10,10 @@ import {
   textStep,
 } from './steps';
 
-type TutorialPoint = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'> & {
+type TutorialMapPoint = Pick<
+  PointFields,
+  'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'
+> & {
   Id: number;
   /** Position of the pin, as fractions of the map's width and height. */
   position: [x: number, y: number];
@@ -20,9 +23,9 @@ type TutorialPoint = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 
   reflection: TutorialStep[];
 };
 
-export const MORE_MAP_ID = 1952;
+export const SECOND_MAP_ID = 1952;
 
-export const startPoints: TutorialPoint[] = [
+export const startMapPoints: TutorialMapPoint[] = [
   {
     Id: 2789,
     Name: 'Your first lesson',
@@ -111,7 +114,7 @@ ${sound('notes.mp3')}`,
     Summary: 'Five more places, on a map of their own.',
     MarkerLabel: 'A',
     position: [0.633, 0.813],
-    linkedMapId: MORE_MAP_ID,
+    linkedMapId: SECOND_MAP_ID,
     knowledge: [],
     action: [],
     reflection: [
@@ -124,7 +127,7 @@ ${sound('notes.mp3')}`,
   },
 ];
 
-export const morePoints: TutorialPoint[] = [
+export const secondMapPoints: TutorialMapPoint[] = [
   {
     Id: 2791,
     Name: 'Library',
