@@ -60,7 +60,7 @@ test('attachments are grouped by kind, with the newest first and without duplica
   expect(onRemove).toHaveBeenCalledWith('a/new.mp4', 2);
 });
 
-test('only six files of the allowed types and sizes can be selected for sharing', () => {
+test('at most six files can be selected for sharing, and only files of an allowed type and size', () => {
   const pictures = Array.from({ length: 7 }, (_, index) => createFile('image', `${index}.png`));
   const sharedFiles = Object.fromEntries(pictures.slice(0, 6).map((each) => [each.file.uri, true]));
   const others = [

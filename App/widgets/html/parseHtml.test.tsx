@@ -55,7 +55,7 @@ test.each([
   ],
   ['an unclosed tag', '<p>safe<a href="x" title="<img src=x onerror=alert(1)>'],
   ['a comment with an unusual end', '<!-- --!><script>alert(1)</script> -->safe<!--'],
-])('%s is made harmless, and the text around it is shown', (_, hostile) => {
+])('from HTML with %s, the text is shown, but nothing dangerous is rendered', (_, hostile) => {
   const page = renderHtml(hostile);
   expect(page.textContent).toContain('safe');
   const all = [...page.querySelectorAll('*')];
@@ -88,7 +88,7 @@ test.each([
     '<s>a</s><span style="color: red;">b</span><code>c</code><big>d</big>',
   ],
   [
-    'font size and weight are removed',
+    'the font size and weight of a paragraph are removed',
     '<p style="font-size:40px;font-weight:900">a</p>',
     '<p>a</p>',
   ],
@@ -98,22 +98,22 @@ test.each([
     'a <b>b</b>',
   ],
   [
-    'sections and footers become a div',
+    'a section or footer becomes a div',
     '<section>a</section><footer>b</footer>',
     '<div>a</div><div>b</div>',
   ],
   [
-    'in a text with Arabic letters, each paragraph has its own direction',
+    'if a text has Arabic letters, the browser chooses the writing direction of each paragraph',
     '<p>مرحبا</p><p>Hello</p>',
     '<p dir="auto">مرحبا</p><p dir="auto">Hello</p>',
   ],
   [
-    'an embedded video of another site becomes a link',
+    'an embedded video from another site becomes a link',
     '<iframe src="//films.example/e/7" title="Snails"></iframe>',
     '<figure><a href="https://films.example/e/7" target="_blank" rel="noopener noreferrer">Play video: Snails</a></figure>',
   ],
   [
-    'a list that starts at 5 is numbered from 1',
+    'a list whose HTML starts at number 5 is numbered from 1',
     '<ol start="5"><li>a<li>b</ol>',
     '<ol><li value="1">a</li><li value="2">b</li></ol>',
   ],
@@ -126,7 +126,7 @@ const parsePieces = (text: string) =>
     'media' in piece ? [piece.media.tag, ...Object.values(piece.media.attributes)] : 'text',
   );
 
-test('a link is shown as a document only if its URL ends with the extension of a document', () => {
+test('a link is shown as a document to download only if its URL ends with an extension such as ".docx"', () => {
   expect(parsePieces('<p>See <a href="https://x.example/a.docx">this</a> now</p>')).toEqual([
     'text',
     ['doc', 'https://x.example/a.docx'],
@@ -137,13 +137,13 @@ test('a link is shown as a document only if its URL ends with the extension of a
   }
 });
 
-test('a picture inside a link gets the URL of the link', () => {
+test('if a link contains a picture, the URL of the link is stored with the picture', () => {
   expect(
     parsePieces('<a href="https://x.example/"><img src="https://x.example/a.png"></a>'),
   ).toEqual([['img', 'https://x.example/a.png', 'https://x.example/']]);
 });
 
-test('a footnote is found by the id or the name of its element', () => {
+test('when the user follows a link to a footnote, the footnote is found by the id or name of its element', () => {
   const text =
     '<p>Snails<a href="#n1">1</a></p><ol><li id="n1">Helix</li><li><a name="n2">2</a> Slugs</li></ol>';
   const nodes = parseHtml(text);
@@ -152,7 +152,7 @@ test('a footnote is found by the id or the name of its element', () => {
   expect(['n1', 'n2', 'n3'].map(getNoteText)).toEqual(['Helix', '2 Slugs', '']);
 });
 
-test('a numbered list continues its numbers after a picture', () => {
+test('if a picture splits a numbered list, the numbers continue after the picture', () => {
   const picture = '<img src="https://x.example/a.png">';
   const pieces = splitIntoPieces(parseHtml(`<ol><li>a${picture}b</li><li>c</li></ol>`));
   expect(
@@ -170,7 +170,7 @@ test('HTML that is nested too deeply is shown as plain text', () => {
   expect(page.querySelectorAll('div').length).toBeLessThan(5);
 });
 
-test('a long text is rendered completely, in parts that each start with a paragraph', () => {
+test('a long text is rendered in parts that each start with a paragraph, and no text is lost', () => {
   const line = 'one <b>two</b> three<br>'.repeat(20);
   const text = `<div>${`<p>zero</p>${line}`.repeat(30)}the end</div>`;
   const page = renderHtml(text);

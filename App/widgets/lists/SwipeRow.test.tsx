@@ -4,7 +4,7 @@ import { Button } from '../Button';
 import { SwipeableDeleteButton, SwipeableMoveButton } from './SwipeableButtons';
 import { SwipeRow } from './SwipeRow';
 
-test('the left arrow key opens a swipeable row, and closes the row that was open before', () => {
+test('the left arrow key shows the buttons behind the focused row, and hides those of the row that was open before', () => {
   const remove = vi.fn();
   render(
     ['Museum', 'Bridge'].map((name) => (
