@@ -4,10 +4,10 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { DateField } from './DateField';
 
-const START = new Date(2026, 4, 14, 8, 15);
+const INITIAL_VALUE = new Date(2026, 4, 14, 8, 15);
 
 function Form({ mode }: { mode: 'date' | 'time' }) {
-  const [value, setValue] = useState<Date | null>(START);
+  const [value, setValue] = useState<Date | null>(INITIAL_VALUE);
   return (
     <>
       <DateField label="When" mode={mode} value={value} onChange={setValue} />

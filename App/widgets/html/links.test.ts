@@ -4,7 +4,7 @@ import { followLink } from './links';
 
 afterEach(() => vi.unstubAllGlobals());
 
-const TOPIC = '1b4e28ba-2fa1-11d2-883f-0016d3cca427';
+const TOPIC_ID = '1b4e28ba-2fa1-11d2-883f-0016d3cca427';
 const forum = AppConfig.forumApi;
 const BROWSER_TAB = 'a new browser tab';
 
@@ -13,7 +13,7 @@ test.each([
   [
     'an encyclopedia article with a topic id in its URL',
     'the preview of the article',
-    `https://en.wikipedia.org/wiki/${TOPIC}`,
+    `https://en.wikipedia.org/wiki/${TOPIC_ID}`,
   ],
   [
     'a page with "wikipedia.org" in its query string',
@@ -25,8 +25,8 @@ test.each([
     BROWSER_TAB,
     'https://wikipedia.org.evil.example/',
   ],
-  ['a forum topic', 'the forum topic', `https://x.example/t/${TOPIC.toUpperCase()}`],
-  ['a forum topic with a chat URL', 'the forum topic', `${forum}/chat/${TOPIC}`],
+  ['a forum topic', 'the forum topic', `https://x.example/t/${TOPIC_ID.toUpperCase()}`],
+  ['a forum topic with a chat URL', 'the forum topic', `${forum}/chat/${TOPIC_ID}`],
   ['the forum chats', 'the list of chats', `${forum}/chat`],
   ['any other page', BROWSER_TAB, 'https://x.example/chat'],
   ['a script', 'nothing', 'javascript:alert(1)'],
