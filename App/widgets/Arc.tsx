@@ -1,8 +1,8 @@
 import Svg, { Circle } from 'react-native-svg';
-import { type ArcProps, arcSettings } from './arcSettings';
+import { type ArcProps, getArcAttributes } from './getArcAttributes';
 
 export const Arc = (props: ArcProps) => (
   <Svg width={props.size} height={props.size}>
-    <Circle {...arcSettings(props)} />
+    <Circle {...getArcAttributes(props)} />
   </Svg>
 );

@@ -40,11 +40,11 @@ export const LoadingButton = memo(function LoadingButton({
   const [spinnerVisibility] = useState(() => new Animated.Value(loading ? 1 : ALMOST_ZERO));
   const [captionVisibility] = useState(() => new Animated.Value(loading ? ALMOST_ZERO : 1));
   const reducesMotion = useReducedMotion();
-  const lastLoading = useRef(loading);
+  const wasLoading = useRef(loading);
 
   useEffect(() => {
-    if (lastLoading.current === loading) return;
-    lastLoading.current = loading;
+    if (wasLoading.current === loading) return;
+    wasLoading.current = loading;
     const spring = (value: Animated.Value, toValue: number) =>
       Animated.spring(value, { toValue, useNativeDriver });
     Animated.parallel([

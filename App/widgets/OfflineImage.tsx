@@ -63,18 +63,18 @@ function Picture({
   const displayUrl = useDisplayUrl(localUrl);
 
   // Keeps the first value of the setting: otherwise, changing it would load all visible pictures again.
-  const [shouldDownload] = useState(mayDownload);
+  const [initialMayDownload] = useState(mayDownload);
   useEffect(() => {
     if (!url) return;
     let isCurrent = true;
     // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
     void whenIdle(MAX_IDLE_WAIT_MS)
-      .then(() => (isCurrent ? findLocalCopy(url, shouldDownload) : undefined))
+      .then(() => (isCurrent ? findLocalCopy(url, initialMayDownload) : undefined))
       .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;
     };
-  }, [url, shouldDownload]);
+  }, [url, initialMayDownload]);
 
   const reportSize = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const needsSize = onSize !== undefined;

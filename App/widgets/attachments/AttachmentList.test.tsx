@@ -28,7 +28,7 @@ const renderList = (props: Partial<AttachmentListProps>) =>
       />
     </Provider>,
   );
-const namesByRole = (role: string) =>
+const getNamesByRole = (role: string) =>
   screen.queryAllByRole(role).map((each) => each.getAttribute('aria-label') ?? each.textContent);
 
 test('attachments are grouped by kind, with the newest first and without duplicates', () => {
@@ -47,8 +47,8 @@ test('attachments are grouped by kind, with the newest first and without duplica
     isEditAllowed: true,
     onRemove,
   });
-  expect(namesByRole('heading')).toEqual(['Video', 'Document', 'Equation']);
-  expect(namesByRole('button').filter((name) => !name?.startsWith('Remove'))).toEqual([
+  expect(getNamesByRole('heading')).toEqual(['Video', 'Document', 'Equation']);
+  expect(getNamesByRole('button').filter((name) => !name?.startsWith('Remove'))).toEqual([
     'video unsent.mp4',
     'video new.mp4',
     'video old.mp4',
@@ -60,7 +60,7 @@ test('attachments are grouped by kind, with the newest first and without duplica
   expect(onRemove).toHaveBeenCalledWith('a/new.mp4', 2);
 });
 
-test('only six files of the allowed types and sizes can be selected for sharing', () => {
+test('at most six files can be selected for sharing, and only files of an allowed type and size', () => {
   const pictures = Array.from({ length: 7 }, (_, index) => createFile('image', `${index}.png`));
   const sharedFiles = Object.fromEntries(pictures.slice(0, 6).map((each) => [each.file.uri, true]));
   const others = [
@@ -68,7 +68,7 @@ test('only six files of the allowed types and sizes can be selected for sharing'
     createFile('video', 'long.mp4', { size: 12 * 1024 * 1024 }),
     createFile('image', 'empty.png', { size: 0 }),
   ];
-  const enabledCheckboxes = () =>
+  const getEnabledCheckboxes = () =>
     screen
       .getAllByRole('checkbox')
       .filter((box) => box.getAttribute('aria-disabled') !== 'true')
@@ -79,7 +79,7 @@ test('only six files of the allowed types and sizes can be selected for sharing'
     sharedFiles,
     isShareMode: true,
   });
-  expect(enabledCheckboxes()).toEqual([0, 1, 2, 3, 4, 5].map((number) => `Share ${number}.png`));
+  expect(getEnabledCheckboxes()).toEqual([0, 1, 2, 3, 4, 5].map((number) => `Share ${number}.png`));
   expect(screen.getAllByText('1.5 KB')).toHaveLength(8);
   unmount();
 
@@ -88,5 +88,7 @@ test('only six files of the allowed types and sizes can be selected for sharing'
     sharedFiles: { ...sharedFiles, 'a/0.png': false },
     isShareMode: true,
   });
-  expect(enabledCheckboxes()).toEqual([0, 1, 2, 3, 4, 5, 6].map((number) => `Share ${number}.png`));
+  expect(getEnabledCheckboxes()).toEqual(
+    [0, 1, 2, 3, 4, 5, 6].map((number) => `Share ${number}.png`),
+  );
 });

@@ -116,36 +116,37 @@ const SHARING_RULES_TEXT = [
 ].join('\n');
 
 function ShareList({ attachments, sharedFiles, fontSize, onShare }: AttachmentListProps) {
-  const isFull = Object.values(sharedFiles).filter(Boolean).length === MAX_SHARED_ATTACHMENTS;
+  const isLimitReached =
+    Object.values(sharedFiles).filter(Boolean).length === MAX_SHARED_ATTACHMENTS;
   const equations = attachments.filter(isEquation);
   return (
     <View>
       <Text style={[textStyles.text, styles.rules, { fontSize: fontSize - 2 }]}>
         {SHARING_RULES_TEXT}
       </Text>
-      {attachments.map((record, index) =>
-        isFile(record) ? (
+      {attachments.map((attachment, index) =>
+        isFile(attachment) ? (
           <AttachmentItem
             // biome-ignore lint/suspicious/noArrayIndexKey: the list may contain the same file twice.
-            key={`${index} ${record.file.uri}`}
-            file={record.file}
-            id={record.id}
+            key={`${index} ${attachment.file.uri}`}
+            file={attachment.file}
+            id={attachment.id}
             isShareMode
-            disabled={isFull}
-            selected={!!sharedFiles[record.file.uri]}
+            disabled={isLimitReached}
+            selected={!!sharedFiles[attachment.file.uri]}
             onSetShare={onShare}
           />
         ) : (
-          <View key={getEquationKey(record)} style={styles.row}>
+          <View key={getEquationKey(attachment)} style={styles.row}>
             <CheckBox
-              name={record.EquationMML}
-              accessibilityLabel={`Share equation ${equations.indexOf(record) + 1}`}
-              disabled={isFull}
+              name={attachment.EquationMML}
+              accessibilityLabel={`Share equation ${equations.indexOf(attachment) + 1}`}
+              disabled={isLimitReached}
               onChange={onShare}
             />
             <Icon name="sigma" size={20} color={Look.iconColor} />
-            <Text style={styles.name}>Equation {equations.indexOf(record) + 1}</Text>
-            <Text style={textStyles.small}>{formatBytes(getPictureBytes(record))}</Text>
+            <Text style={styles.name}>Equation {equations.indexOf(attachment) + 1}</Text>
+            <Text style={textStyles.small}>{formatBytes(getPictureBytes(attachment))}</Text>
           </View>
         ),
       )}

@@ -43,14 +43,17 @@ export function AttachmentPicker({
   onClosed,
 }: AttachmentPickerProps) {
   const send = useSend();
-  const acceptFile = (file: AttachmentFile) => {
+  const addFileUnlessTooLarge = (file: AttachmentFile) => {
     if ((file.size ?? 0) < MAX_FILE_BYTES) return addFile(toForumAttachment(file));
     void deleteFile(file.uri);
     ToastHelper.showError('Error!', 'Maximum file size excess. (25MB)');
   };
   const { isPicking, add } = useFilePicker(
-    acceptFile,
-    () => send(ActionCreators.navToAudioRecording({ type: 'topic', handleSave: acceptFile })),
+    addFileUnlessTooLarge,
+    () =>
+      send(
+        ActionCreators.navToAudioRecording({ type: 'topic', handleSave: addFileUnlessTooLarge }),
+      ),
     draftKey,
   );
   const choose = (kind: FileKind) => {

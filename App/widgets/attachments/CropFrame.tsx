@@ -6,7 +6,7 @@ import { Colors, Look } from '../../shell/theme';
 
 /** All values are fractions of the picture's width or height. */
 export type Crop = { x: number; y: number; width: number; height: number };
-export const FULL_PICTURE: Crop = { x: 0, y: 0, width: 1, height: 1 };
+export const UNCROPPED: Crop = { x: 0, y: 0, width: 1, height: 1 };
 
 type Size = { width: number; height: number };
 type CropFrameProps = { crop: Crop; setCrop: Dispatch<SetStateAction<Crop>>; size: Size };

@@ -8,7 +8,7 @@ import { DarkPage } from '../layers/DarkPage';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
-import { type Crop, CropFrame, FULL_PICTURE } from './CropFrame';
+import { type Crop, CropFrame, UNCROPPED } from './CropFrame';
 
 type ImageEditorProps = {
   url: string;
@@ -41,7 +41,7 @@ export function ImageEditor({
   const window = useWindowDimensions();
   const [picture, setPicture] = useState(initialPicture);
   const [quarterTurns, setQuarterTurns] = useState(0);
-  const [crop, setCrop] = useState(FULL_PICTURE);
+  const [crop, setCrop] = useState(UNCROPPED);
   const [isBusy, setBusy] = useState(false);
 
   const { top, bottom } = useScreenInsets();

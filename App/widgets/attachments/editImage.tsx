@@ -11,24 +11,24 @@ export async function editImage(url: string): Promise<string | null> {
     transformImage(url, { maxSize: MAX_PREVIEW_SIZE }),
   ]);
   return new Promise((resolve, reject) => {
-    const end = (result: string | null) => {
+    const closeWithResult = (result: string | null) => {
       closeLayer(id);
       resolve(result);
     };
-    const fail = (error: unknown) => {
+    const closeWithError = (error: unknown) => {
       closeLayer(id);
       reject(error instanceof Error ? error : new Error(String(error)));
     };
     const id = openLayer({
       placement: 'full',
-      onClose: () => end(null),
+      onClose: () => closeWithResult(null),
       content: (
         <ImageEditor
           url={url}
           initialPicture={initialPicture}
           maxPreviewSize={MAX_PREVIEW_SIZE}
-          onEnd={end}
-          onError={fail}
+          onEnd={closeWithResult}
+          onError={closeWithError}
         />
       ),
     });

@@ -10,7 +10,7 @@ import { findInterruptedVideo, recordVideo } from '../../platform/media/recordVi
 import { nativeModule } from '../../platform/nativeModule';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-const hasVideoModule = isAndroid && !!nativeModule;
+const hasNativeVideoRecorder = isAndroid && !!nativeModule;
 
 /**
  * Android may kill the app while the camera is open. Returns the URL of the photo or video that was taken then, or
@@ -18,13 +18,13 @@ const hasVideoModule = isAndroid && !!nativeModule;
  */
 async function findResultBeforeRestart(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
-  const taken = result && 'assets' in result ? result.assets?.[0] : undefined;
-  if (taken?.type === kind) return taken.uri;
-  return hasVideoModule && kind === 'video' ? findInterruptedVideo() : undefined;
+  const photoOrVideo = result && 'assets' in result ? result.assets?.[0] : undefined;
+  if (photoOrVideo?.type === kind) return photoOrVideo.uri;
+  return hasNativeVideoRecorder && kind === 'video' ? findInterruptedVideo() : undefined;
 }
 
 /** Records in a low resolution, because videos are uploaded over slow school networks. Android ignores this setting. */
-async function takeSmallVideo() {
+async function takeLowResolutionVideo() {
   const { assets } = await launchCameraAsync({
     mediaTypes: 'videos',
     videoQuality: UIImagePickerControllerQualityType.VGA640x480,
@@ -47,7 +47,7 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
     const { assets } = await launchCameraAsync({ mediaTypes: 'images', quality: 0.8 });
     return assets?.[0]?.uri ?? null;
   }
-  const videoUrl = await (hasVideoModule ? recordVideo() : takeSmallVideo());
+  const videoUrl = await (hasNativeVideoRecorder ? recordVideo() : takeLowResolutionVideo());
   if (videoUrl) saveVideoToCameraRoll(videoUrl).catch(() => {});
   return videoUrl;
 }

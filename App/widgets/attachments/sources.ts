@@ -16,10 +16,10 @@ import { NO_CONNECTION } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
 import { showChoices } from '../layers/showChoices';
+import { createTimestampedName } from './createTimestampedName';
 import { editImage } from './editImage';
 import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';
-import { timestampedName } from './timestampedName';
 
 /** A picked file, in the format in which attachments are stored (`Attachment.file`). */
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
@@ -45,7 +45,7 @@ const INVALID_FORMAT_ERROR = 'Invalid file format selected.';
 /**
  * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
  */
-function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFile | null {
+function validateFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFile | null {
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
     void deleteFile(uri);
@@ -69,17 +69,17 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
 async function editAndSave(url: string, baseName: string, isSameRole = () => true) {
   const result = isSameRole() ? await editImage(url) : url;
   if (!result) return null;
-  return acceptFile(await resizeImage(result, undefined, undefined, `${baseName}.jpg`), 'image');
+  return validateFile(await resizeImage(result, undefined, undefined, `${baseName}.jpg`), 'image');
 }
 
 /** Edits a picture that is already attached. The old file is kept. */
 export const editPhoto = (url: string) =>
-  withErrorToast(() => editAndSave(url, timestampedName('photo')));
+  withErrorToast(() => editAndSave(url, createTimestampedName('photo')));
 
 const takePhoto = () =>
   withErrorToast(async () => {
     const photoUrl = await openCamera('image');
-    return photoUrl ? editAndSave(photoUrl, timestampedName('photo')) : null;
+    return photoUrl ? editAndSave(photoUrl, createTimestampedName('photo')) : null;
   });
 
 export const choosePhoto = (isSameRole: () => boolean) =>
@@ -96,19 +96,22 @@ const takeVideo = () =>
   withErrorToast(async () => {
     const videoUrl = await openCamera('video');
     if (!videoUrl) return null;
-    return acceptFile(await importFile(videoUrl, timestampedName('video', videoUrl)), 'video');
+    return validateFile(
+      await importFile(videoUrl, createTimestampedName('video', videoUrl)),
+      'video',
+    );
   });
 
 const chooseVideo = () =>
   withErrorToast(async () => {
     const picked = await pickFile('video');
-    return picked && acceptFile(picked, 'video');
+    return picked && validateFile(picked, 'video');
   });
 
 async function chooseFromFiles(type: 'audio' | 'doc') {
   try {
     const picked = await withDiskFullError(pickFile(type));
-    return picked && acceptFile(picked, type);
+    return picked && validateFile(picked, type);
   } catch (error) {
     const { message } = EventLog.stringError(error);
     EventLog.logAttcDocError('Error retrieve file.', message);
@@ -125,10 +128,10 @@ async function chooseFromFiles(type: 'audio' | 'doc') {
 const chooseAudio = () => chooseFromFiles('audio');
 const chooseDocument = () => chooseFromFiles('doc');
 
-const CAMERA = 'Take Using Camera...';
-const GALLERY = 'Choose from Gallery...';
-const RECORD = 'Record Audio...';
-const LIBRARY = 'Choose from Library...';
+const CAMERA_OPTION = 'Take Using Camera...';
+const GALLERY_OPTION = 'Choose from Gallery...';
+const RECORD_OPTION = 'Record Audio...';
+const LIBRARY_OPTION = 'Choose from Library...';
 
 const MEDIA_SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
@@ -140,36 +143,38 @@ const MEDIA_SOURCES = {
  */
 const DIALOG_TEXTS = {
   page: {
-    image: { title: 'Select a photo', camera: CAMERA, label: undefined },
+    image: { title: 'Select a photo', camera: CAMERA_OPTION, label: undefined },
     video: { title: 'Select a video', camera: 'Take Video...', label: undefined },
   },
   forum: {
-    image: { title: 'Select Photo Source', camera: CAMERA, label: 'PhotoOptions' },
-    video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
+    image: { title: 'Select Photo Source', camera: CAMERA_OPTION, label: 'PhotoOptions' },
+    video: { title: 'Select Video Source', camera: CAMERA_OPTION, label: 'VideoOptions' },
   },
 };
 export type PickerOrigin = keyof typeof DIALOG_TEXTS;
 
 /**
  * Lets the user select a source, e.g. camera or gallery, and then the file. If the user wants to record a sound,
- * `addFile` calls `record` and returns null: the page for voice notes attaches the recording itself.
+ * `addFile` calls `openRecordingPage` and returns null: the page for voice notes attaches the recording itself.
  */
 export async function addFile(
   kind: FileKind,
   origin: PickerOrigin,
-  record: () => void,
+  openRecordingPage: () => void,
   isSameRole: () => boolean,
 ) {
   if (kind === 'doc') return chooseDocument();
   if (kind === 'audio') {
     const canOnlyRecord = origin === 'page' && isIos;
-    const source = canOnlyRecord ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
-    if (source === RECORD) record();
-    return source === LIBRARY ? chooseAudio() : null;
+    const source = canOnlyRecord
+      ? RECORD_OPTION
+      : await showChoices('Select an audio', [RECORD_OPTION, LIBRARY_OPTION]);
+    if (source === RECORD_OPTION) openRecordingPage();
+    return source === LIBRARY_OPTION ? chooseAudio() : null;
   }
   const { title, camera, label } = DIALOG_TEXTS[origin][kind];
-  const source = await showChoices(title, [camera, GALLERY], label);
+  const source = await showChoices(title, [camera, GALLERY_OPTION], label);
   if (!source) return null;
   const { take, choose } = MEDIA_SOURCES[kind];
-  return source === GALLERY ? choose(isSameRole) : take();
+  return source === GALLERY_OPTION ? choose(isSameRole) : take();
 }

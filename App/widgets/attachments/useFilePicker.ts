@@ -22,14 +22,14 @@ export const isFilePickerBusy = {
 };
 
 /**
- * Lets the user pick one file at a time for a form. `record` opens the page for voice notes, which attaches the
- * recording itself. Processing a video can take long, so `onPicked` has to save the file for the user who picked it,
- * even if another user has signed in since. With a `draftKey`, `isPicking` is still true if the form is closed and
+ * Lets the user pick one file at a time for a form. `openRecordingPage` opens the page for voice notes, which attaches
+ * the recording itself. Processing a video can take long, so `onPicked` has to save the file for the user who picked
+ * it, even if another user has signed in since. With a `draftKey`, `isPicking` is still true if the form is closed and
  * opened again.
  */
 export function useFilePicker(
   onPicked: (file: PickedFile) => void,
-  record = () => {},
+  openRecordingPage = () => {},
   draftKey?: string,
 ) {
   const send = useSend();
@@ -66,7 +66,7 @@ export function useFilePicker(
     add: (kind: FileKind, origin: PickerOrigin = 'page', delayMs = 0) =>
       pick(async () => {
         await new Promise((resolve) => setTimeout(resolve, delayMs));
-        return addFile(kind, origin, record, isSameRole);
+        return addFile(kind, origin, openRecordingPage, isSameRole);
       }),
     choosePhoto: () => pick(() => choosePhoto(isSameRole)),
     /**

@@ -9,16 +9,16 @@ const BANNER_DELAY_MS = 500;
 
 export function BgTaskBanner() {
   const isActive = useRead(StoreSelectors.getAppBgActivity);
-  const [isLong, setLong] = useState(false);
+  const [isDelayOver, setDelayOver] = useState(false);
   useEffect(() => {
     if (!isActive) return;
-    const timer = setTimeout(() => setLong(true), BANNER_DELAY_MS);
+    const timer = setTimeout(() => setDelayOver(true), BANNER_DELAY_MS);
     return () => {
       clearTimeout(timer);
-      setLong(false);
+      setDelayOver(false);
     };
   }, [isActive]);
-  if (!isActive || !isLong) return null;
+  if (!isActive || !isDelayOver) return null;
   return (
     <View style={styles.bar} role="status" aria-live="polite">
       <Text style={styles.text}>Background task initiated, please wait.</Text>

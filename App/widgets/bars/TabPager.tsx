@@ -30,7 +30,7 @@ export function TabPager({
 }: TabPagerProps) {
   const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
-  const [heights, setHeights] = useState<Record<number, number>>({});
+  const [pageHeights, setPageHeights] = useState<Record<number, number>>({});
   const [renderedPages, setRenderedPages] = useState<readonly number[]>([]);
   const reducesMotion = useReducedMotion();
   const scrollX = useRef(0);
@@ -96,7 +96,7 @@ export function TabPager({
         targetPage.current = undefined;
       }}
       onScroll={({ nativeEvent }) => handleScroll(nativeEvent.contentOffset.x)}
-      style={growWithContent ? { height: heights[selected] } : styles.view}
+      style={growWithContent ? { height: pageHeights[selected] } : styles.view}
       contentContainerStyle={growWithContent && styles.long}
     >
       {children.map((page, index) => (
@@ -105,7 +105,7 @@ export function TabPager({
           // Without a height, a page with its own scroll view would not scroll in the browser.
           style={{ width, height: growWithContent ? undefined : height, minHeight }}
           onLayout={({ nativeEvent: { layout } }) =>
-            growWithContent && setHeights((current) => ({ ...current, [index]: layout.height }))
+            growWithContent && setPageHeights((current) => ({ ...current, [index]: layout.height }))
           }
           {...inertProps(index !== selected)}
         >

@@ -13,7 +13,7 @@ const EncyclopediaPage = lazyWithRetry(() =>
 );
 
 /** Users with this feature tier see the URL of the open article, and can copy it. */
-const TIER_WITH_URL = 3;
+const FEATURE_TIER_WITH_URL = 3;
 /** Two taps on the URL within this time copy it. */
 const DOUBLE_TAP_MS = 1000;
 
@@ -29,7 +29,7 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
     <FullPage
       isOpen={visible}
       title={title}
-      heading={url && featureTier === TIER_WITH_URL ? <CopyableUrl url={url} /> : undefined}
+      heading={url && featureTier === FEATURE_TIER_WITH_URL ? <CopyableUrl url={url} /> : undefined}
       closeIcon="x"
       closeLabel="Close"
       onClose={close}
@@ -42,11 +42,11 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
 }
 
 function CopyableUrl({ url }: { url: string }) {
-  const [lastTap, setLastTap] = useState(0);
+  const [lastTapTime, setLastTapTime] = useState(0);
   const handleTap = async () => {
     const now = Date.now();
-    const isDoubleTap = now - lastTap <= DOUBLE_TAP_MS;
-    setLastTap(isDoubleTap ? 0 : now);
+    const isDoubleTap = now - lastTapTime <= DOUBLE_TAP_MS;
+    setLastTapTime(isDoubleTap ? 0 : now);
     if (!isDoubleTap) return;
     const { setStringAsync } = await import('expo-clipboard');
     await setStringAsync(url);

@@ -59,19 +59,19 @@ export async function drawEquation(input: EquationInput): Promise<DrawnEquation>
 const GROUP_TAGS = ['math', 'mrow', 'mstyle', 'mpadded', 'semantics', 'TeXAtom'];
 
 /** Converts MathML to a text without groups and styles, to compare formulas that were written by different programs. */
-function describeFormula(node: Element): string {
+function toComparableText(node: Element): string {
   if (node.localName.startsWith('annotation')) return '';
   if (node.children.length === 0 && !GROUP_TAGS.includes(node.localName)) {
     return (node.textContent ?? '').normalize('NFKC').replace(/[\s\u2061-\u2064]/g, '');
   }
-  const inner = [...node.children].map(describeFormula);
+  const inner = [...node.children].map(toComparableText);
   return GROUP_TAGS.includes(node.localName)
     ? inner.join('')
     : `${node.localName}(${inner.join()})`;
 }
 
-const describeMathML = (mathml: string) =>
-  describeFormula(new DOMParser().parseFromString(mathml, 'text/xml').documentElement);
+const mathMLToComparableText = (mathml: string) =>
+  toComparableText(new DOMParser().parseFromString(mathml, 'text/xml').documentElement);
 
 /**
  * Converts MathML to input for the editor. Returns null if a part of the equation would be lost: it can't be edited
@@ -84,7 +84,7 @@ export function toEquationInput(mathml: string): EquationInput | null {
   if (chemistry) return { kind: 'chemistry', text: chemistry };
   try {
     const text = source ?? MathMLToLaTeX.convert(mathml);
-    return describeMathML(toMathML(text)) === describeMathML(mathml)
+    return mathMLToComparableText(toMathML(text)) === mathMLToComparableText(mathml)
       ? { kind: 'math', text }
       : null;
   } catch {

@@ -32,9 +32,9 @@ export function CheckBox({
   onChange,
 }: CheckBoxProps) {
   const [isChecked, setChecked] = useState(checked);
-  const [lastChecked, setLastChecked] = useState(checked);
-  if (checked !== lastChecked) {
-    setLastChecked(checked);
+  const [previousChecked, setPreviousChecked] = useState(checked);
+  if (checked !== previousChecked) {
+    setPreviousChecked(checked);
     setChecked(checked);
   }
 

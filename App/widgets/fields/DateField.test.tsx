@@ -4,10 +4,10 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { DateField } from './DateField';
 
-const START = new Date(2026, 4, 14, 8, 15);
+const INITIAL_VALUE = new Date(2026, 4, 14, 8, 15);
 
 function Form({ mode }: { mode: 'date' | 'time' }) {
-  const [value, setValue] = useState<Date | null>(START);
+  const [value, setValue] = useState<Date | null>(INITIAL_VALUE);
   return (
     <>
       <DateField label="When" mode={mode} value={value} onChange={setValue} />
@@ -16,7 +16,7 @@ function Form({ mode }: { mode: 'date' | 'time' }) {
   );
 }
 
-test('a date before the minimum is rejected, and the field says why', () => {
+test('if a date before the minimum is typed, the field shows an error and does not report a new value', () => {
   const onChange = vi.fn();
   const min = new Date(2026, 4, 14);
   render(<DateField label="When" value={null} min={min} onChange={onChange} />);
@@ -41,7 +41,7 @@ test.each([
   ['time', '21:30', '2026-05-14 21:30', '21:30'],
   ['time', '', '2026-05-14 08:15', '08:15'],
 ] as const)(
-  'a %s field ignores invalid input: after "%s" is typed, its value is %s, and it shows %s',
+  'if a %s field with the value 2026-05-14 08:15 is changed to "%s", its value is then %s, and the field shows %s',
   (mode, typed, expectedValue, expectedText) => {
     render(<Form mode={mode} />);
     const field = screen.getByLabelText<HTMLInputElement>('When');

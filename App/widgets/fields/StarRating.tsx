@@ -28,9 +28,9 @@ export function StarRating({
   selectedStar,
 }: StarRatingProps) {
   const [shownRating, setShownRating] = useState(roundToHalf(rating));
-  const [lastRating, setLastRating] = useState(rating);
-  if (rating !== lastRating) {
-    setLastRating(rating);
+  const [previousRating, setPreviousRating] = useState(rating);
+  if (rating !== previousRating) {
+    setPreviousRating(rating);
     setShownRating(roundToHalf(rating));
   }
 

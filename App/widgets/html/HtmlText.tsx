@@ -46,9 +46,9 @@ type HtmlTextProps = MediaFinder & {
 const CSS = `
 :where(.html-text) { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; line-height: 1.45; overflow-wrap: anywhere; user-select: text; -webkit-user-select: text; }
 :where(.html-text) :where(p, ul, ol, dl, pre, blockquote, table, figure) { margin: 0 0 .8em; }
-:where(.html-text, .html-part:first-child) > :first-child { margin-top: 0; }
-:where(.html-text, .html-part:last-child) > :last-child:not(hr) { margin-bottom: 0; }
-.html-part { content-visibility: auto; overflow-clip-margin: 4px; /* for the focus ring of a link */ }
+:where(.html-text, .html-chunk:first-child) > :first-child { margin-top: 0; }
+:where(.html-text, .html-chunk:last-child) > :last-child:not(hr) { margin-bottom: 0; }
+.html-chunk { content-visibility: auto; overflow-clip-margin: 4px; /* for the focus ring of a link */ }
 :where(.html-text) :where(h1, h2, h3, h4, h5, h6) { margin: .6em 0 .4em; line-height: 1.3; font-size: 1.2em; }
 :where(.html-text) :where(h1) { font-size: 1.5em; }
 :where(.html-text) :where(h2) { font-size: 1.35em; }
@@ -107,7 +107,7 @@ function renderNode(node: HtmlNode, key: number, Media: MediaComponent): ReactNo
   const [first] = children;
   // React renders a single string in half the time that it needs for a list with one string.
   if (typeof first === 'string' && children.length === 1) return createElement(tag, props, first);
-  const content = tag === 'div' ? renderInParts(children, Media) : renderNodes(children, Media);
+  const content = tag === 'div' ? renderInChunks(children, Media) : renderNodes(children, Media);
   return createElement(tag, props, ...(content.length > 0 ? [content] : []));
 }
 
@@ -115,51 +115,51 @@ const renderNodes = (nodes: HtmlNode[], Media: MediaComponent) =>
   nodes.map((node, index) => renderNode(node, index, Media));
 
 /**
- * A long text is divided into parts with at least this many elements. The browser lays out a part only when it becomes
- * visible.
+ * A long text is divided into chunks with at least this many elements. The browser lays out a chunk only when it
+ * becomes visible.
  */
-const PART_LENGTH = 50;
-/** Number of parts that are rendered immediately, enough to fill a screen. The others follow at low priority. */
-const IMMEDIATE_PARTS = 2;
+const MIN_CHUNK_LENGTH = 50;
+/** Number of chunks that are rendered immediately, enough to fill a screen. The others follow at low priority. */
+const IMMEDIATE_CHUNKS = 2;
 const BLOCK_TAG = /^(p|div|ul|ol|dl|h[1-6]|pre|blockquote|table|figure|hr)$/;
 
 /**
- * Divides a long text into parts. Each part starts with a block element: elsewhere, the division would add a line
+ * Divides a long text into chunks. Each chunk starts with a block element: elsewhere, the division would add a line
  * break.
  */
-function splitIntoParts(nodes: HtmlNode[]) {
-  const parts: HtmlNode[][] = [[]];
+function splitIntoChunks(nodes: HtmlNode[]) {
+  const chunks: HtmlNode[][] = [[]];
   for (const node of nodes) {
-    const last = parts.at(-1) ?? [];
+    const last = chunks.at(-1) ?? [];
     const isBlock = typeof node !== 'string' && BLOCK_TAG.test(node.tag);
-    if (isBlock && last.length >= PART_LENGTH) parts.push([node]);
+    if (isBlock && last.length >= MIN_CHUNK_LENGTH) chunks.push([node]);
     else last.push(node);
   }
-  return parts;
+  return chunks;
 }
 
 /** Renders the start of a long text at once, and the rest at low priority. */
 function LongText({ nodes, Media }: NodesProps) {
-  const parts = useMemo(() => splitIntoParts(nodes), [nodes]);
-  const count = useDeferredValue(parts.length, IMMEDIATE_PARTS);
-  return parts.slice(0, count).map((part, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
-    <Part key={index} nodes={part} Media={Media} />
+  const chunks = useMemo(() => splitIntoChunks(nodes), [nodes]);
+  const renderedChunkCount = useDeferredValue(chunks.length, IMMEDIATE_CHUNKS);
+  return chunks.slice(0, renderedChunkCount).map((chunk, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the chunks of a text have no ids.
+    <Chunk key={index} nodes={chunk} Media={Media} />
   ));
 }
 
-const Part = memo(({ nodes, Media }: NodesProps) => (
-  <div className="html-part" style={{ containIntrinsicHeight: `auto ${nodes.length * 3}em` }}>
+const Chunk = memo(({ nodes, Media }: NodesProps) => (
+  <div className="html-chunk" style={{ containIntrinsicHeight: `auto ${nodes.length * 3}em` }}>
     {renderNodes(nodes, Media)}
   </div>
 ));
 
-const renderInParts = (nodes: HtmlNode[], Media: MediaComponent): ReactNode[] =>
-  nodes.length > 2 * PART_LENGTH
+const renderInChunks = (nodes: HtmlNode[], Media: MediaComponent): ReactNode[] =>
+  nodes.length > 2 * MIN_CHUNK_LENGTH
     ? [<LongText key="long" nodes={nodes} Media={Media} />]
     : renderNodes(nodes, Media);
 
-const Nodes = memo(({ nodes, Media }: NodesProps) => renderInParts(nodes, Media));
+const Nodes = memo(({ nodes, Media }: NodesProps) => renderInChunks(nodes, Media));
 
 /**
  * In the browser, this component is a normal part of the page. On phones, it runs in a web view that is as high as the

@@ -8,11 +8,11 @@ import { DocumentDownload } from '../media/DocumentDownload';
 import { HtmlOfflineImage } from '../media/HtmlOfflineImage';
 import { VideoPlayer } from '../media/VideoPlayer';
 import { EquationPicture } from './EquationPicture';
-import { findNote } from './findNote';
+import { findFootnote } from './findFootnote';
 import type { HtmlContentProps } from './HtmlContent';
 import { followLink } from './links';
 import { type HtmlElement, parseHtml } from './parseHtml';
-import { splitIntoPieces } from './pieces';
+import { splitAtMedia } from './pieces';
 import { TextPiece } from './TextPiece';
 
 export function HtmlView({
@@ -21,19 +21,19 @@ export function HtmlView({
   ignoredTags,
   onLayoutProps,
   onWirisView,
-  ...handlers
+  ...linkHandlers
 }: HtmlContentProps) {
-  const ignored = ignoredTags?.join(' ') ?? '';
+  const ignoredTagNames = ignoredTags?.join(' ') ?? '';
   const nodes = useMemo(
-    () => parseHtml(content || '<p></p>', ignored.split(' ')),
-    [content, ignored],
+    () => parseHtml(content || '<p></p>', ignoredTagNames.split(' ')),
+    [content, ignoredTagNames],
   );
-  const pieces = useMemo(() => splitIntoPieces(nodes), [nodes]);
+  const pieces = useMemo(() => splitAtMedia(nodes), [nodes]);
   const [note, setNote] = useState<HtmlElement>();
   const closeNote = () => setNote(undefined);
   const openLink = (url: string) => {
-    if (url.startsWith('#')) setNote(findNote(nodes, decodeUrl(url.slice(1))));
-    else followLink(url, handlers);
+    if (url.startsWith('#')) setNote(findFootnote(nodes, decodeUrl(url.slice(1))));
+    else followLink(url, linkHandlers);
   };
   const textProps = {
     fontSize: fontStyle?.fontSize ?? 14,

@@ -29,7 +29,7 @@ const textStyleOf = ({ style = {} }: HtmlElement): TextStyle => {
 };
 
 /** Whether the element has a border, padding, or a background behind a whole block: these need a web view. */
-const isFramed = ({ tag, style = {} }: HtmlElement) =>
+const hasBoxStyle = ({ tag, style = {} }: HtmlElement) =>
   Object.keys(style).some((name) =>
     name === 'backgroundColor'
       ? !(tag in INLINE_STYLES)
@@ -84,15 +84,15 @@ function toSmallDigits({ tag, children }: HtmlElement) {
 const isInline = (node: HtmlNode) => typeof node === 'string' || node.tag in INLINE_STYLES;
 
 /** Whether an element can be shown as native text. Tables, formulas and framed boxes need a web view. */
-export const canBeNative = (node: HtmlNode): boolean => {
+export const canRenderNatively = (node: HtmlNode): boolean => {
   if (typeof node === 'string') return true;
   if (node.tag in SMALL_DIGITS) return toSmallDigits(node) !== null;
-  const isKnown =
+  const isSupportedTag =
     node.tag in INLINE_STYLES || node.tag in HEADING_SCALES || BLOCK_TAGS.includes(node.tag);
-  return isKnown && !isFramed(node) && node.children.every(canBeNative);
+  return isSupportedTag && !hasBoxStyle(node) && node.children.every(canRenderNatively);
 };
 
-type TextSettings = {
+type InheritedTextProps = {
   fontSize: number;
   color: string;
   onLink: (url: string) => void;
@@ -118,7 +118,11 @@ function indentOf({ marginLeft, paddingLeft }: Record<string, string> = {}) {
 /** Limit for the indent: some texts were written for a wide page, and would have no space left on a phone. */
 const MAX_INDENT = 80;
 
-function renderInline(node: HtmlNode, key: number, onLink: TextSettings['onLink']): ReactNode {
+function renderInline(
+  node: HtmlNode,
+  key: number,
+  onLink: InheritedTextProps['onLink'],
+): ReactNode {
   if (typeof node === 'string') return node.replace(/\s+/g, ' ');
   if (node.tag === 'br') return '\n';
   if (node.tag in SMALL_DIGITS) return toSmallDigits(node);
@@ -148,7 +152,7 @@ function groupParagraphs(nodes: HtmlNode[]) {
   return groups;
 }
 
-type NativeTextProps = TextSettings & { nodes: HtmlNode[] };
+type NativeTextProps = InheritedTextProps & { nodes: HtmlNode[] };
 
 export function NativeText({ nodes, ...settings }: NativeTextProps) {
   const { fontSize, color, onLink, lineHeight = DEFAULT_LINE_HEIGHT, textStyle } = settings;
@@ -169,7 +173,7 @@ export function NativeText({ nodes, ...settings }: NativeTextProps) {
   );
 }
 
-function Block({ element, ...inherited }: TextSettings & { element: HtmlElement }) {
+function Block({ element, ...inherited }: InheritedTextProps & { element: HtmlElement }) {
   const { tag, attributes, children, style } = element;
   const { fontSize, color } = inherited;
   const lineHeight = lineHeightOf(style) ?? inherited.lineHeight ?? DEFAULT_LINE_HEIGHT;

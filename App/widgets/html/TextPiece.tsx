@@ -6,7 +6,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { embeddedWebViewProps } from './embeddedWebViewProps';
 import { getWebViewUrl } from './getWebViewUrl';
 import HtmlText from './HtmlText';
-import { canBeNative, NativeText } from './NativeText';
+import { canRenderNatively, NativeText } from './NativeText';
 import type { HtmlNode } from './parseHtml';
 
 export type TextPieceProps = {
@@ -17,9 +17,9 @@ export type TextPieceProps = {
 };
 
 export const TextPiece = (text: TextPieceProps) =>
-  text.nodes.every(canBeNative) ? <NativeText {...text} /> : <WebText {...text} />;
+  text.nodes.every(canRenderNatively) ? <NativeText {...text} /> : <WebViewText {...text} />;
 
-function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
+function WebViewText({ nodes, fontSize, color, onLink }: TextPieceProps) {
   const { fontScale } = useWindowDimensions();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   // Keep the setting's value from the first render: a change should only affect texts that are opened later.

@@ -5,7 +5,7 @@ import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
 import { AppConfig } from '../../shell/store/Config';
 import {
-  ALLOWED_FRAME_URL,
+  ALLOWED_IFRAME_URL,
   ALLOWED_MEDIA_URL,
   ALLOWED_STYLES,
   ALLOWED_TAGS,
@@ -84,9 +84,9 @@ function filterStyle(text: string) {
  * Returns a link that replaces an embedded page (`iframe`), usually a video: within the app, pages of other sites could
  * do harm. Returns null if the URL is not allowed.
  */
-function createFrameLink({ src = '', title }: Record<string, string>): HtmlElement | null {
+function createIframeLink({ src = '', title }: Record<string, string>): HtmlElement | null {
   const href = toAbsoluteUrl(src.trim(), AppConfig.assetUrl);
-  if (!src || !ALLOWED_FRAME_URL.test(href)) return null;
+  if (!src || !ALLOWED_IFRAME_URL.test(href)) return null;
   const text = title ? `Play video: ${title}` : 'Play video';
   const link = { tag: 'a', attributes: { href }, children: [text] };
   return { tag: 'figure', attributes: {}, children: [link] };
@@ -97,7 +97,7 @@ function toElement(
   givenAttributes: Record<string, string>,
 ): HtmlElement | null {
   const tag = REPLACED_TAGS.get(originalTag) ?? originalTag;
-  if (tag === 'iframe') return createFrameLink(givenAttributes);
+  if (tag === 'iframe') return createIframeLink(givenAttributes);
   if (!ALLOWED_TAGS.has(tag)) return null;
   const element: HtmlElement = {
     tag,
@@ -137,7 +137,7 @@ function replaceElement(element: HtmlElement, originalStyle = ''): HtmlElement {
  * Numbers the items of a list explicitly: if a picture splits the list into two, the second one would otherwise start
  * at 1 again.
  */
-function numberItems(list: HtmlElement) {
+function setItemNumbers(list: HtmlElement) {
   let number = 0;
   for (const child of list.children) {
     if (typeof child === 'string' || child.tag !== 'li') continue;
@@ -192,8 +192,8 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
       const element = isLeftOut ? null : toElement(tag, givenAttributes);
-      const isFrame = tag === 'iframe';
-      const children = isLeftOut || isFrame ? null : (element?.children ?? parent.children);
+      const isIframe = tag === 'iframe';
+      const children = isLeftOut || isIframe ? null : (element?.children ?? parent.children);
       openTags.push({ element, children, style: givenAttributes.style });
     },
     ontext(text) {
@@ -205,7 +205,7 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
       const { element, style } = openTags.pop() ?? {};
       const parent = getInnermostTag();
       if (!element || !parent.children) return;
-      if (element.tag === 'ol') numberItems(element);
+      if (element.tag === 'ol') setItemNumbers(element);
       const finalElement = replaceElement(element, style);
       parent.children.push(finalElement);
       if (!MEDIA_TAGS.includes(finalElement.tag) && !finalElement.hasMedia) return;

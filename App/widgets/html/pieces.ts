@@ -58,5 +58,5 @@ function splitNodes(nodes: HtmlNode[]): Piece[] {
   return pieces;
 }
 
-export const splitIntoPieces = (nodes: HtmlNode[]) =>
+export const splitAtMedia = (nodes: HtmlNode[]) =>
   splitNodes(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));

@@ -44,7 +44,7 @@ const FORMULA_ATTRIBUTES = [
   'form',
   'accent',
 ];
-const ATTRIBUTES: Record<string, string[]> = {
+const ATTRIBUTES_BY_TAG: Record<string, string[]> = {
   a: ['href'],
   img: ['src', 'alt', 'width', 'height'],
   audio: ['src'],
@@ -58,10 +58,10 @@ const ATTRIBUTES: Record<string, string[]> = {
 /** Allowed tags, each with its allowed attributes. */
 export const ALLOWED_TAGS = new Map([
   ...[...TEXT_TAGS, ...MEDIA_TAGS].map(
-    (tag) => [tag, new Set([...GLOBAL_ATTRIBUTES, ...(ATTRIBUTES[tag] ?? [])])] as const,
+    (tag) => [tag, new Set([...GLOBAL_ATTRIBUTES, ...(ATTRIBUTES_BY_TAG[tag] ?? [])])] as const,
   ),
   ...FORMULA_TAGS.map(
-    (tag) => [tag, new Set([...FORMULA_ATTRIBUTES, ...(ATTRIBUTES[tag] ?? [])])] as const,
+    (tag) => [tag, new Set([...FORMULA_ATTRIBUTES, ...(ATTRIBUTES_BY_TAG[tag] ?? [])])] as const,
   ),
 ]);
 
@@ -82,5 +82,5 @@ export const ALLOWED_STYLES = new Set([
 ]);
 
 /** Patterns of allowed URLs. A `javascript:` URL, for example, would run with the permissions of the app. */
-export const ALLOWED_FRAME_URL = /^https?:/i;
+export const ALLOWED_IFRAME_URL = /^https?:/i;
 export const ALLOWED_MEDIA_URL = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

@@ -57,7 +57,7 @@ test.each([
   },
 );
 
-test('a layer that is closed before it is rendered is removed', () => {
+test('a full-screen layer that is closed before its first render is removed from the list of layers', () => {
   render(<Overlays>{null}</Overlays>);
   act(() => closeLayer(openLayer({ placement: 'full', content: 'A film', onClose() {} })));
   expect(layers.get()).toEqual([]);
@@ -109,7 +109,7 @@ test('if two dialogs are open, the back button closes the top one first', async 
   expect(closeTopLayer()).toBe(false);
 });
 
-test('a toast that replaces another one is shown for its full time', () => {
+test('a toast that replaces an earlier toast stays visible for its full duration', () => {
   vi.useFakeTimers();
   render(<Overlays>{null}</Overlays>);
   act(() => ToastHelper.showInfo('Sync in progress'));

@@ -8,7 +8,7 @@ import { ErrorBoundary } from '../ErrorBoundary';
 import { useReducedMotion, useShowAnimation } from '../motion';
 import { useIsStable } from '../useIsStable';
 import { closeTopLayer, type LayerRecord, layers, removeLayer } from './layers';
-import { recordPress, Toasts } from './Toasts';
+import { rememberPressPosition, Toasts } from './Toasts';
 
 /** Mounted once, around the whole app. Shows the dialogs, sheets and toasts above all pages. */
 export function Overlays({ children }: { children: ReactNode }) {
@@ -19,7 +19,7 @@ export function Overlays({ children }: { children: ReactNode }) {
   useEffect(() => (isCovered ? onEscape(closeTopLayer) : undefined), [isCovered]);
 
   return (
-    <View style={styles.fill} onStartShouldSetResponderCapture={recordPress}>
+    <View style={styles.fill} onStartShouldSetResponderCapture={rememberPressPosition}>
       <View style={styles.fill} {...inertProps(isCovered)}>
         {children}
       </View>

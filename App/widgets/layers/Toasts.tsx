@@ -65,11 +65,11 @@ export function Toasts() {
   );
 }
 
-const lastPress = observable({ pageX: 0, pageY: 0 });
+const lastPressPosition = observable({ pageX: 0, pageY: 0 });
 
 /** Records where a press starts, to close a toast at that position. Returns false, so that the page gets the press. */
-export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
-  lastPress.set({ pageX, pageY });
+export function rememberPressPosition({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
+  lastPressPosition.set({ pageX, pageY });
   return false;
 }
 
@@ -87,23 +87,23 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const [isClosing, setClosing] = useState(false);
   const reducesMotion = useReducedMotion();
   const visibility = useShowAnimation(!isClosing, () => closeToast(toast));
-  const isError = kind === 'error' || kind === 'warning';
+  const isErrorOrWarning = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
     // VoiceOver, the screen reader of iOS, doesn't announce live regions by itself.
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
-    const minMs = isError ? Look.motion.error : Look.motion.toast;
+    const minMs = isErrorOrWarning ? Look.motion.error : Look.motion.toast;
     const readingMs = READING_MS_PER_CHARACTER * [title, message].join(' ').length;
     const durationMs = Math.min(Math.max(minMs, readingMs), MAX_TOAST_MS);
     const timer = setTimeout(() => setClosing(true), durationMs);
     return () => clearTimeout(timer);
-  }, [title, message, isError]);
+  }, [title, message, isErrorOrWarning]);
 
   const content = useRef<ComponentRef<typeof View>>(null);
   useEffect(
     () =>
-      lastPress.listen(() => {
-        const { pageX, pageY } = lastPress.get();
+      lastPressPosition.listen(() => {
+        const { pageX, pageY } = lastPressPosition.get();
         content.current?.measure((_x, _y, width, height, left, top) => {
           const [x, y] = [pageX - left, pageY - top];
           if (x >= 0 && x < width && y >= 0 && y < height) setClosing(true);
@@ -135,7 +135,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
           {!!message && <Text style={textStyles.text}>{message}</Text>}
         </View>
       </View>
-      {isError && (
+      {isErrorOrWarning && (
         <Touch
           aria-label="Hide message"
           // Not focusable: when the toast disappears by itself, the focus would be lost.

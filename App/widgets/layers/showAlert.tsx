@@ -38,7 +38,7 @@ export function showAlert<Choice extends string = never>(
           text={message}
           buttons={choices.map((button, index) => ({
             text: button.text,
-            kind: buttonKind(button, index === choices.length - 1),
+            kind: getButtonKind(button, index === choices.length - 1),
             onPress: () => choose(button.text),
           }))}
         />
@@ -49,7 +49,7 @@ export function showAlert<Choice extends string = never>(
   return Object.assign(result, { [CANCEL]: () => closeLayer(id) });
 }
 
-function buttonKind({ style }: AlertButton, isLast: boolean) {
+function getButtonKind({ style }: AlertButton, isLast: boolean) {
   if (style === 'destructive') return 'danger';
   return isLast && style !== 'cancel' ? 'full' : 'plain';
 }

@@ -19,7 +19,7 @@ import { ScrollToNewestButton } from './ScrollToNewestButton';
 /** Rows are rendered if they are at most this many pixels outside the visible area. */
 const RENDER_MARGIN_PX = 1200;
 
-type OnNearChange = (isNear: boolean, height: number) => void;
+type OnNearVisibleAreaChange = (isNear: boolean, height: number) => void;
 
 /**
  * The browser's version uses `column-reverse` instead of an inverted list: the browser then starts at the bottom and
@@ -42,13 +42,15 @@ export function BottomList<Item>({
   useImperativeHandle(ref, () => ({ scrollToNewest, isScrolledUp: () => isScrolledUp }));
   // Renders newly loaded messages at low priority, so that scrolling stays smooth.
   const deferredItems = useDeferredValue(items);
-  const [{ start, watch }] = useState(createRowObserver);
+  const [{ start, watchRow }] = useState(createRowObserver);
   const rows = useMemo(
     () =>
       deferredItems
         .toReversed()
-        .map((item) => <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />),
-    [deferredItems, keyOf, watch, renderItem],
+        .map((item) => (
+          <Row key={keyOf(item)} watchRow={watchRow} item={item} renderItem={renderItem} />
+        )),
+    [deferredItems, keyOf, watchRow, renderItem],
   );
   // The observer must exist before the rows register with it, which they do in normal effects. So it is created in a
   // layout effect, which runs earlier.
@@ -58,8 +60,8 @@ export function BottomList<Item>({
    * Loads older messages if less than half a screen of them is left above the visible area. Also called when sizes
    * change: the messages may not fill the screen yet. `scrollY` is 0 at the bottom, and negative above.
    */
-  const loadOlderIfNeeded = (changed: Partial<typeof heights.current>, scrollY = 0) => {
-    Object.assign(heights.current, changed);
+  const loadOlderIfNeeded = (changedHeights: Partial<typeof heights.current>, scrollY = 0) => {
+    Object.assign(heights.current, changedHeights);
     const { visible, total } = heights.current;
     if (visible && total && total - visible + scrollY < visible / 2) onLoadOlder();
   };
@@ -95,7 +97,7 @@ export function BottomList<Item>({
 
 /** Reports to each row whether it is near the visible area. */
 function createRowObserver() {
-  const rows = new Map<Element, OnNearChange>();
+  const rows = new Map<Element, OnNearVisibleAreaChange>();
   let observer: IntersectionObserver | undefined;
   return {
     start: (scrollView: unknown) => {
@@ -115,7 +117,7 @@ function createRowObserver() {
       );
       return () => observer?.disconnect();
     },
-    watch: (row: Element, onChange: OnNearChange) => {
+    watchRow: (row: Element, onChange: OnNearVisibleAreaChange) => {
       rows.set(row, onChange);
       observer?.observe(row);
       return () => {
@@ -127,7 +129,7 @@ function createRowObserver() {
 }
 
 type RowProps<Item> = {
-  watch: ReturnType<typeof createRowObserver>['watch'];
+  watchRow: ReturnType<typeof createRowObserver>['watchRow'];
   item: Item;
   renderItem: (item: Item) => ReactElement;
 };
@@ -136,14 +138,14 @@ type RowProps<Item> = {
  * Far from the visible area, only an empty view of the same height is rendered. Otherwise, a long conversation would
  * become slow with each new message.
  */
-function Row<Item>({ watch, item, renderItem }: RowProps<Item>) {
+function Row<Item>({ watchRow, item, renderItem }: RowProps<Item>) {
   const row = useRef<ComponentRef<typeof View>>(null);
   const [placeholderHeight, setPlaceholderHeight] = useState<number>();
   useEffect(() => {
     const element: unknown = row.current;
     if (!(element instanceof Element)) return;
-    return watch(element, (isNear, height) => setPlaceholderHeight(isNear ? undefined : height));
-  }, [watch]);
+    return watchRow(element, (isNear, height) => setPlaceholderHeight(isNear ? undefined : height));
+  }, [watchRow]);
   const isNear = placeholderHeight === undefined;
   const content = useMemo(() => isNear && renderItem(item), [isNear, item, renderItem]);
   return (

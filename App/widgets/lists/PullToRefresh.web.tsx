@@ -62,17 +62,18 @@ export function PullToRefresh({
       distance = latestProps.current.refreshing ? 0 : Math.max(0, newDistance);
       setPullDistance(Math.min(distance, RELOAD_DISTANCE_PX * 1.2));
     };
-    const release = () => {
+    const finishPull = () => {
       if (distance >= RELOAD_DISTANCE_PX) latestProps.current.onRefresh();
       touchStart = undefined;
       updateDistance(0);
     };
 
-    const events = new AbortController();
+    const listenerController = new AbortController();
     const addListener = <Name extends keyof HTMLElementEventMap>(
       name: Name,
       listener: (event: HTMLElementEventMap[Name]) => void,
-    ) => view.addEventListener(name, listener, { passive: true, signal: events.signal });
+    ) =>
+      view.addEventListener(name, listener, { passive: true, signal: listenerController.signal });
 
     addListener('touchstart', ({ touches: [touch], target }) => {
       touchStart = touch && isAtEnd(target) ? { x: touch.clientX, y: touch.clientY } : undefined;
@@ -85,7 +86,7 @@ export function PullToRefresh({
       if (isSideways || !isAtEnd(target)) touchStart = undefined;
       updateDistance(touchStart ? fingerDistance * FINGER_RESISTANCE : 0);
     });
-    addListener('touchend', release);
+    addListener('touchend', finishPull);
     addListener('touchcancel', () => updateDistance(0));
     addListener('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
       if (ctrlKey) return;
@@ -96,11 +97,11 @@ export function PullToRefresh({
       if (!wheelStartedAtEnd || (deltaY * direction > 0 && distance === 0)) return;
       updateDistance(distance - deltaY * direction * WHEEL_RESISTANCE);
       clearTimeout(wheelReleaseTimer);
-      wheelReleaseTimer = setTimeout(release, WHEEL_RELEASE_MS);
+      wheelReleaseTimer = setTimeout(finishPull, WHEEL_RELEASE_MS);
     });
     return () => {
       clearTimeout(wheelReleaseTimer);
-      events.abort();
+      listenerController.abort();
     };
   }, [isAtBottom]);
 

@@ -4,7 +4,7 @@ import { Button } from '../Button';
 import { SwipeableDeleteButton, SwipeableMoveButton } from './SwipeableButtons';
 import { SwipeRow } from './SwipeRow';
 
-test('the left arrow key opens a swipeable row, and closes the row that was open before', () => {
+test('the left arrow key shows the buttons behind the focused row, and hides those of the row that was open before', () => {
   const remove = vi.fn();
   render(
     ['Museum', 'Bridge'].map((name) => (
@@ -19,20 +19,20 @@ test('the left arrow key opens a swipeable row, and closes the row that was open
       </SwipeRow>
     )),
   );
-  const deleteButtons = () => screen.queryAllByRole('button', { name: 'Delete' });
-  const row = (name: string) => screen.getByRole('button', { name });
-  expect(deleteButtons()).toHaveLength(0);
+  const getDeleteButtons = () => screen.queryAllByRole('button', { name: 'Delete' });
+  const getRow = (name: string) => screen.getByRole('button', { name });
+  expect(getDeleteButtons()).toHaveLength(0);
 
-  act(() => row('Museum').focus());
-  fireEvent.keyDown(row('Museum'), { key: 'ArrowLeft' });
-  expect(document.activeElement).toBe(deleteButtons()[0]);
+  act(() => getRow('Museum').focus());
+  fireEvent.keyDown(getRow('Museum'), { key: 'ArrowLeft' });
+  expect(document.activeElement).toBe(getDeleteButtons()[0]);
 
-  act(() => row('Bridge').focus());
-  fireEvent.keyDown(row('Bridge'), { key: 'ArrowLeft' });
+  act(() => getRow('Bridge').focus());
+  fireEvent.keyDown(getRow('Bridge'), { key: 'ArrowLeft' });
   // The first row is closing: its buttons are already hidden from screen readers.
-  expect(deleteButtons()).toHaveLength(1);
+  expect(getDeleteButtons()).toHaveLength(1);
 
   fireEvent.click(document.activeElement ?? document.body);
   expect(remove.mock.calls).toEqual([['Bridge']]);
-  expect(document.activeElement).toBe(row('Bridge'));
+  expect(document.activeElement).toBe(getRow('Bridge'));
 });

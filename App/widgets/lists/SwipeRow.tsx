@@ -52,12 +52,12 @@ const MIN_SWIPE_DISTANCE = 10;
 /** In points per millisecond. A faster swipe opens or closes the row, however short it is. */
 const FLICK_SPEED = 0.3;
 
-const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAccessibilityAction'>>(
-  {},
-);
+const ScreenReaderActions = createContext<
+  Pick<ViewProps, 'accessibilityActions' | 'onAccessibilityAction'>
+>({});
 
 /** Returns the buttons behind the row as actions for screen readers. Pass these props to the control inside the row. */
-export const useRowActions = () => useContext(RowActions);
+export const useRowActions = () => useContext(ScreenReaderActions);
 
 /** Closes the row that is open; undefined if all are closed. Only one row can be open at a time. */
 let closeOpenRow: (() => void) | undefined;
@@ -117,7 +117,7 @@ export function SwipeRow({
       setOpenOrMoving(false);
     }
 
-    const release = (distance: number, speed: number) => {
+    const finishSwipe = (distance: number, speed: number) => {
       ignoreNextClick();
       const endX = (isNowOpen ? -totalButtonWidth : 0) + distance;
       const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : endX < -totalButtonWidth / 2;
@@ -134,7 +134,7 @@ export function SwipeRow({
         translateX.setValue(
           Math.min(0, Math.max(-totalButtonWidth, (isNowOpen ? -totalButtonWidth : 0) + dx)),
         ),
-      onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
+      onPanResponderRelease: (_, { dx, vx }) => finishSwipe(dx, vx),
       onPanResponderTerminate: () => (isNowOpen ? open() : close()),
       onPanResponderTerminationRequest: () => false,
     });
@@ -147,17 +147,17 @@ export function SwipeRow({
     if (isOpen && restoreFocus.current) moveFocusInto(buttons.current);
   }, [isOpen]);
 
-  const openByKeyboard = () => {
+  const openAndMoveFocus = () => {
     restoreFocus.current = rememberFocus();
     open();
   };
-  const closeByKeyboard = () => {
+  const closeAndRestoreFocus = () => {
     close();
     restoreFocus.current?.();
     restoreFocus.current = undefined;
   };
   const runAction = (action: SwipeAction) => {
-    if (!action.staysOpen) closeByKeyboard();
+    if (!action.staysOpen) closeAndRestoreFocus();
     action.onPress();
   };
 
@@ -169,8 +169,8 @@ export function SwipeRow({
         handleKey(
           event,
           isOpen
-            ? { ArrowRight: closeByKeyboard, Escape: closeByKeyboard }
-            : { ArrowLeft: openByKeyboard },
+            ? { ArrowRight: closeAndRestoreFocus, Escape: closeAndRestoreFocus }
+            : { ArrowLeft: openAndMoveFocus },
         )
       }
       onPointerEnter={({ nativeEvent }) => setMouseOver(nativeEvent.pointerType === 'mouse')}
@@ -191,7 +191,7 @@ export function SwipeRow({
         style={[styles.content, touchActionPanY, { transform: [{ translateX: translateX }] }]}
         {...panResponder.panHandlers}
       >
-        <RowActions
+        <ScreenReaderActions
           value={{
             accessibilityActions: actions.map(({ Button: { label } }) => ({ name: label, label })),
             onAccessibilityAction: ({ nativeEvent }) => {
@@ -201,7 +201,7 @@ export function SwipeRow({
           }}
         >
           {children}
-        </RowActions>
+        </ScreenReaderActions>
         {isOpen && (
           // Covers the content of an open row, so that a press on the content only closes the row.
           <Touch aria-label="Close" onPress={close} style={StyleSheet.absoluteFill}>
@@ -211,18 +211,18 @@ export function SwipeRow({
       </Animated.View>
       {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is
           over the row. On devices without a mouse, it is always visible. */}
-      <MoreButton
+      <ShowActionsButton
         label={name ? `More actions for ${name}` : 'More actions'}
         isShown={(isMouseOver || !canHover) && !isOpenOrMoving}
         isOpen={isOpen}
         margin={margin}
-        onPress={openByKeyboard}
+        onPress={openAndMoveFocus}
       />
     </View>
   );
 }
 
-type MoreButtonProps = {
+type ShowActionsButtonProps = {
   label: string;
   isShown: boolean;
   /** Hides the button while the row is open. It stays mounted, because the focus returns to it afterwards. */
@@ -231,7 +231,7 @@ type MoreButtonProps = {
   onPress: () => void;
 };
 
-function MoreButton({ label, isShown, isOpen, margin, onPress }: MoreButtonProps) {
+function ShowActionsButton({ label, isShown, isOpen, margin, onPress }: ShowActionsButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch

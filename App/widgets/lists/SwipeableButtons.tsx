@@ -35,7 +35,7 @@ type CircleButtonOptions = {
   caption?: string;
 };
 
-function circleButton({
+function createCircleButton({
   label,
   circleColor,
   icon,
@@ -80,7 +80,7 @@ type ForumButtonOptions = {
   tint?: string;
 };
 
-function forumButton({ label, picture, size, tint }: ForumButtonOptions): SwipeableButton {
+function createForumButton({ label, picture, size, tint }: ForumButtonOptions): SwipeableButton {
   function ForumButton({ onPress, width }: SwipeableButtonProps) {
     const window = useWindowDimensions().width;
     return (
@@ -96,58 +96,58 @@ function forumButton({ label, picture, size, tint }: ForumButtonOptions): Swipea
   return Object.assign(ForumButton, { label });
 }
 
-export const SwipeableShareButton = circleButton({
+export const SwipeableShareButton = createCircleButton({
   label: 'Share',
   circleColor: '#20AC69',
   icon: 'share',
 });
-export const SwipeableEditButton = circleButton({
+export const SwipeableEditButton = createCircleButton({
   label: 'Edit',
   circleColor: '#26A1E0',
   icon: 'pencil',
 });
-export const SwipeableCopyButton = circleButton({
+export const SwipeableCopyButton = createCircleButton({
   label: 'Copy',
   circleColor: '#FBA634',
   icon: 'copy',
 });
-export const SwipeableDeleteButton = circleButton({
+export const SwipeableDeleteButton = createCircleButton({
   label: 'Delete',
   circleColor: '#FE3020',
   icon: 'trash-2',
 });
-export const SwipeableMoveButton = circleButton({
+export const SwipeableMoveButton = createCircleButton({
   label: 'Move',
   circleColor: '#3377C7',
   picture: Images.libraryMoveFolderIconWhite,
 });
-export const SwipeablePrintButton = circleButton({
+export const SwipeablePrintButton = createCircleButton({
   label: 'Print',
   circleColor: '#FBA634',
   icon: 'file-text',
   caption: 'Print',
 });
-export const SwipeableDownloadButton = circleButton({
+export const SwipeableDownloadButton = createCircleButton({
   label: 'Download',
   circleColor: '#55cf34',
   icon: 'download',
 });
-export const SwipeableCommentButton = circleButton({
+export const SwipeableCommentButton = createCircleButton({
   label: 'Comment',
   circleColor: '#20419A',
   icon: 'message-circle',
 });
-export const SwipeableForumReportButton = forumButton({
+export const SwipeableForumReportButton = createForumButton({
   label: 'Report',
   picture: Images.forum_icon_report_user,
   size: 18,
 });
-export const SwipeableForumDeleteButton = forumButton({
+export const SwipeableForumDeleteButton = createForumButton({
   label: 'Delete',
   picture: Images.forum_delete,
   size: 25,
 });
-export const SwipeableForumAttachmentButton = forumButton({
+export const SwipeableForumAttachmentButton = createForumButton({
   label: 'Attachments',
   picture: Images.forum_icon_attachment,
   size: 20,

@@ -52,13 +52,13 @@ export function HtmlOfflineImage({
   const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
     : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
-  const fitsText = !!maxWidth && maxWidth > MIN_WIDTH_FOR_TEXT;
+  const isWideEnoughForText = !!maxWidth && maxWidth > MIN_WIDTH_FOR_TEXT;
   const name = props['aria-label'];
   const picture = (
     <OfflineImage
       {...props}
       offlineSource={Images.offline_image}
-      errorContent={<MissingPicture text={name} style={fitsText && sizeStyle} />}
+      errorContent={<MissingPicture text={name} style={isWideEnoughForText && sizeStyle} />}
       lightbox={!onPress}
       resizeMode="contain"
       onSize={hasGivenSize ? undefined : pictureSize.onSize}
@@ -68,7 +68,11 @@ export function HtmlOfflineImage({
   return (
     <View
       ref={boxRef}
-      style={[styles.box, hasFixedHeight && { height: fixedHeight }, fitsText && { maxWidth }]}
+      style={[
+        styles.box,
+        hasFixedHeight && { height: fixedHeight },
+        isWideEnoughForText && { maxWidth },
+      ]}
     >
       {onPress ? (
         <Touch role="link" aria-label={name ?? 'Picture'} onPress={onPress} style={styles.link}>

@@ -97,14 +97,14 @@ export function PdfPages({ url, onFail }: PdfPagesProps) {
  */
 const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
   const container = useRef<HTMLDivElement>(null);
-  const [isNear, setNear] = useState(false);
+  const [isNearVisibleArea, setNearVisibleArea] = useState(false);
   const [text, setText] = useState('');
   const [originalSize] = useState(() => page.getViewport({ scale: 1 }));
 
   useEffect(() => {
     if (!container.current) return;
     const observer = new IntersectionObserver(
-      (entries) => setNear(entries.at(-1)?.isIntersecting ?? false),
+      (entries) => setNearVisibleArea(entries.at(-1)?.isIntersecting ?? false),
       { root: container.current.parentElement, rootMargin: RENDER_MARGIN },
     );
     observer.observe(container.current);
@@ -114,7 +114,7 @@ const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run after each zoom, which resizes the page.
   useEffect(() => {
     if (!container.current) return;
-    if (!isNear) return container.current.replaceChildren();
+    if (!isNearVisibleArea) return container.current.replaceChildren();
     const { clientWidth: width, clientHeight: height } = container.current;
     const pixelRatio = Math.min(
       window.devicePixelRatio,
@@ -133,16 +133,16 @@ const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
       () => {},
     );
     return () => renderTask.cancel();
-  }, [isNear, page, zoom, originalSize]);
+  }, [isNearVisibleArea, page, zoom, originalSize]);
 
   // Reads the page's text for screen readers, which cannot read a canvas.
   useEffect(() => {
-    if (!isNear) return;
+    if (!isNearVisibleArea) return;
     page.getTextContent().then(
       ({ items }) => setText(items.map((item) => ('str' in item ? item.str : '')).join(' ')),
       () => {},
     );
-  }, [isNear, page]);
+  }, [isNearVisibleArea, page]);
 
   return (
     <div

@@ -15,23 +15,23 @@ const LOAD_SOUND_TIMEOUT_MS = 30_000;
 const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
 
 /**
- * Loads a sound. The promise `sound` resolves with undefined if loading fails or takes too long, or when `giveUp` is
- * called.
+ * Loads a sound. The promise `sound` resolves with undefined if loading fails or takes too long, or when
+ * `cancelLoading` is called.
  */
 export function loadSound(url: string, listener: SoundListener) {
   const opening = import('../../platform/media/sound')
     .then(({ openSound }) => openSound(url, listener))
     .catch(() => undefined);
-  let giveUp = () => {};
+  let cancelLoading = () => {};
   const sound = new Promise<Sound | undefined>((resolve) => {
-    giveUp = () => resolve(undefined);
-    setTimeout(giveUp, LOAD_SOUND_TIMEOUT_MS);
+    cancelLoading = () => resolve(undefined);
+    setTimeout(cancelLoading, LOAD_SOUND_TIMEOUT_MS);
     void opening.then(resolve);
   });
   void sound.then((opened) => {
     if (!opened) void opening.then((lateSound) => lateSound?.release());
   });
-  return { sound, giveUp };
+  return { sound, cancelLoading };
 }
 
 /** Plays the sound of one `AudioPlayer`, and holds the state that the player shows. */
@@ -39,8 +39,8 @@ export function createAudioPlayback() {
   const state = observable(INITIAL_STATE);
   let sound: Sound | undefined;
   let timer: ReturnType<typeof setInterval> | undefined;
-  let attempts = 0;
-  let giveUp = () => {};
+  let lastAttemptId = 0;
+  let cancelLoading = () => {};
 
   const setStatus = (status: PlaybackStatus, position = sound?.position() ?? 0) => {
     clearInterval(timer);
@@ -58,8 +58,8 @@ export function createAudioPlayback() {
     setStatus('prepared', 0);
   };
   const release = () => {
-    attempts += 1;
-    giveUp();
+    lastAttemptId += 1;
+    cancelLoading();
     clearInterval(timer);
     sound?.release();
     sound = undefined;
@@ -72,12 +72,12 @@ export function createAudioPlayback() {
     /** Loads the sound. Returns false if loading fails, or if `release` was called meanwhile. */
     prepare: async (url: string) => {
       release();
-      const attempt = attempts;
+      const attemptId = lastAttemptId;
       setStatus('preparing');
-      const opening = loadSound(url, { onEnd: stop, onChange: updateStatus });
-      giveUp = opening.giveUp;
-      const opened = await opening.sound;
-      if (attempt !== attempts) {
+      const loading = loadSound(url, { onEnd: stop, onChange: updateStatus });
+      cancelLoading = loading.cancelLoading;
+      const opened = await loading.sound;
+      if (attemptId !== lastAttemptId) {
         opened?.release();
         return false;
       }

@@ -8,9 +8,9 @@ import { lazyWithRetry } from '../lazyWithRetry';
 
 const PdfPages = lazyWithRetry(() => import('./PdfPages.web').then((file) => file.PdfPages));
 
-type PdfPageProps = { url: string; name: string; onClose: () => void };
+type PdfScreenProps = { url: string; name: string; onClose: () => void };
 
-function PdfPage({ url, name, onClose }: PdfPageProps) {
+function PdfScreen({ url, name, onClose }: PdfScreenProps) {
   const displayUrl = useDisplayUrl(url);
   const download = () => void viewDocument(url, name);
   const closeAndDownload = () => {
@@ -39,6 +39,6 @@ export async function showDocument(url: string, name: string) {
   const id = openLayer({
     placement: 'full',
     onClose: close,
-    content: <PdfPage url={url} name={name} onClose={close} />,
+    content: <PdfScreen url={url} name={name} onClose={close} />,
   });
 }

@@ -10,7 +10,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
 import type { AttachmentFile } from '../../storage/submissions';
-import { timestampedName } from '../attachments/timestampedName';
+import { createTimestampedName } from '../attachments/createTimestampedName';
 import { HtmlContent } from '../html/HtmlContent';
 import { Icon, type IconName } from '../Icon';
 import { showAlert } from '../layers/showAlert';
@@ -19,7 +19,7 @@ import { TextButton } from '../TextButton';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { useIsStable } from '../useIsStable';
-import { createVoiceNote, formatCounter } from './voiceNote';
+import { createVoiceRecorder, formatRecordingTime } from './voiceRecorder';
 
 /** Records a voice note and plays it back. Saving attaches it to the answer, task or form given in `params.content`. */
 export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) {
@@ -28,7 +28,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const isAppActive = useRead(StoreSelectors.getAppState) === 'active';
   const { width, height } = useWindowDimensions();
-  const [recorder] = useState(createVoiceNote);
+  const [recorder] = useState(createVoiceRecorder);
   const { phase, time, canPlay } = useSyncExternalStore(
     recorder.listen,
     recorder.get,
@@ -79,7 +79,10 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     if (!recording) return ToastHelper.showError('Nothing was recorded', 'Please record it again.');
     setSaving(true);
     try {
-      const { uri, name, size } = await importFile(recording, timestampedName('audio', recording));
+      const { uri, name, size } = await importFile(
+        recording,
+        createTimestampedName('audio', recording),
+      );
       attach({ type: 'audio', uri, path: uri, name, size });
       closePage();
     } catch (error) {
@@ -93,7 +96,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     <ScrollView contentContainerStyle={styles.page}>
       <View style={styles.band}>
         <Text style={styles.counter} role="timer" numberOfLines={1} adjustsFontSizeToFit>
-          {phase === 'idle' ? '00:00.000' : formatCounter(time)}
+          {phase === 'idle' ? '00:00.000' : formatRecordingTime(time)}
         </Text>
       </View>
       {phase === 'idle' && (

@@ -4,7 +4,7 @@ export type ArcProps = { size: number; thickness: number; color: string; fractio
  * Returns the attributes of an SVG circle that shows only an arc: its outline is a single dash, which starts at the
  * top.
  */
-export function arcSettings({ size, thickness, color, fraction }: ArcProps) {
+export function getArcAttributes({ size, thickness, color, fraction }: ArcProps) {
   const r = (size - thickness) / 2;
   const length = 2 * Math.PI * r;
   return {

@@ -6,7 +6,7 @@ const BLOCK_TAG = /^(?:p|div|li|dd|dt|td|th|h[1-6]|blockquote|pre|figcaption)$/;
  * Finds the target of a link within the text, e.g. a footnote. Returns the smallest block around the element with this
  * `anchor`, or undefined if there is none.
  */
-export function findNote(
+export function findFootnote(
   nodes: readonly HtmlNode[],
   anchor: string,
   block?: HtmlElement,
@@ -17,7 +17,7 @@ export function findNote(
     const note =
       node.anchor === anchor
         ? (closestBlock ?? node)
-        : findNote(node.children, anchor, closestBlock);
+        : findFootnote(node.children, anchor, closestBlock);
     if (note) return note;
   }
   return undefined;

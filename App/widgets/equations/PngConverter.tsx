@@ -2,10 +2,10 @@
 import type { DOMProps } from 'expo/dom';
 import { useEffect, useEffectEvent } from 'react';
 
-type PngDrawerProps = {
+type PngConverterProps = {
   svgUrl: string;
-  /** Called with the PNG as a data URL, or with '' if the picture cannot be drawn. */
-  onDrawn: (png: string) => Promise<void>;
+  /** Called with the PNG as a data URL, or with '' if the picture cannot be converted. */
+  onConverted: (png: string) => Promise<void>;
   dom?: DOMProps;
 };
 
@@ -29,8 +29,8 @@ async function toPng(svgUrl: string) {
 }
 
 /** Converts an SVG to a PNG. This needs a browser's canvas, so on phones, the component runs in a tiny web view. */
-export default function PngDrawer({ svgUrl, onDrawn }: PngDrawerProps) {
-  const reportPng = useEffectEvent(onDrawn);
+export default function PngConverter({ svgUrl, onConverted }: PngConverterProps) {
+  const reportPng = useEffectEvent(onConverted);
   useEffect(() => {
     toPng(svgUrl)
       .catch(() => '')

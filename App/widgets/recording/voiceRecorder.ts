@@ -7,14 +7,15 @@ import { loadSound } from '../media/audioPlayback';
 
 /** `opening`: waiting for the microphone. `review`: there is a recording that can be played, saved or discarded. */
 export type Phase = 'opening' | 'idle' | 'recording' | 'review' | 'playing';
-type NoteState = { phase: Phase; time: number; canPlay: boolean };
+type RecorderState = { phase: Phase; time: number; canPlay: boolean };
 
 const TICK_MS = 100;
 
 /** Records a voice note, and plays it back. Times are in milliseconds. */
-export function createVoiceNote() {
-  const state = observable<NoteState>({ phase: 'opening', time: 0, canPlay: false });
-  const updateState = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
+export function createVoiceRecorder() {
+  const state = observable<RecorderState>({ phase: 'opening', time: 0, canPlay: false });
+  const updateState = (changes: Partial<RecorderState>) =>
+    state.set({ ...state.get(), ...changes });
   let recorder: Recorder | null = null;
   let sound: Sound | undefined;
   let fileUrl: string | undefined;
@@ -66,7 +67,7 @@ export function createVoiceNote() {
    * Loads the recording for playback. Only call this when the user presses a button: otherwise, Safari may not load the
    * sound.
    */
-  const openFile = async (recordingUrl: string) => {
+  const loadRecording = async (recordingUrl: string) => {
     updateState({ canPlay: false });
     const opened = await loadSound(recordingUrl, { onEnd: stopPlaying, onChange: updatePlayback })
       .sound;
@@ -107,7 +108,7 @@ export function createVoiceNote() {
     },
     stop: async () => (state.get().phase === 'playing' ? stopPlaying() : stopRecording()),
     play: async () => {
-      if (!sound && fileUrl) await openFile(fileUrl);
+      if (!sound && fileUrl) await loadRecording(fileUrl);
       if (!sound) return;
       sound.play();
       updateState({ phase: 'playing' });
@@ -131,5 +132,5 @@ export function createVoiceNote() {
 const twoDigits = (value: number) => `${Math.floor(value) % 60}`.padStart(2, '0');
 
 /** Formats milliseconds as minutes and seconds, e.g. "01:05.432". */
-export const formatCounter = (time: number) =>
+export const formatRecordingTime = (time: number) =>
   `${twoDigits(time / 60_000)}:${twoDigits(time / 1000)}.${Math.floor(time % 1000)}`;

@@ -12,9 +12,9 @@ import type { HtmlElement } from './parseHtml';
  */
 const PLAYER_STYLE = { width: 200 };
 
-export function CellMedia({ element }: { element: HtmlElement }) {
+export function TableCellMedia({ element }: { element: HtmlElement }) {
   const { src = '', poster } = element.attributes;
-  if (element.tag === 'img') return <CellPicture {...element.attributes} src={src} />;
+  if (element.tag === 'img') return <TableCellPicture {...element.attributes} src={src} />;
   return (
     <div style={PLAYER_STYLE}>
       {element.tag === 'audio' ? (
@@ -26,7 +26,7 @@ export function CellMedia({ element }: { element: HtmlElement }) {
   );
 }
 
-function CellPicture({ src, ...others }: { src: string }) {
+function TableCellPicture({ src, ...others }: { src: string }) {
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const displayUrl = useDisplayUrl(useLocalCopy(src, mayDownload));
   return createElement('img', { ...others, src: displayUrl });
