@@ -160,7 +160,7 @@ test.each<Row>([
 });
 
 test('the choices of the library filter are loaded from the server in the setting `countryApi`', async () => {
-  const before = AppConfig.countryApi;
+  const originalUrl = AppConfig.countryApi;
   AppConfig.countryApi = `${server.baseUrl}/country/`;
   const api = create('http://127.0.0.1:1');
   await api.getAllCountries('T', 'R');
@@ -168,7 +168,7 @@ test('the choices of the library filter are loaded from the server in the settin
   await api.getAllSubjects('T', 'R');
   await api.getAllSchoolLevels('T', 'R');
   await api.getAllSyllabus('T', 'R');
-  AppConfig.countryApi = before;
+  AppConfig.countryApi = originalUrl;
   const lists = ['countries', 'cities/CH', 'subjects', 'school_levels', 'syllabi'];
   expect(server.requests).toEqual(
     lists.map((list) => ({
