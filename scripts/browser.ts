@@ -35,8 +35,8 @@ export function findBrowser(browser: Browser = 'CHROMIUM') {
   if (configuredPath) return configuredPath;
   const { names, paths } = BROWSERS[browser];
   const folders = String(process.env.PATH).split(delimiter);
-  const onPath = folders.flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...onPath, ...paths].find((path) => existsSync(path));
+  const candidatesInPath = folders.flatMap((folder) => names.map((name) => join(folder, name)));
+  return [...candidatesInPath, ...paths].find((path) => existsSync(path));
 }
 
 /**
@@ -56,11 +56,11 @@ export function installBrowsers(...otherBrowsers: Browser[]) {
       run('apt-get', 'install', '-y', BROWSERS[browser].package);
   }
   if (!findBrowser()) run('node_modules/.bin/playwright', 'install', 'chromium');
-  const installed = findBrowser();
-  if (!installed) {
+  const chromiumPath = findBrowser();
+  if (!chromiumPath) {
     console.error(
       'No browser: install Chromium or Chrome, or put its path into the setting CHROMIUM.',
     );
   }
-  return installed;
+  return chromiumPath;
 }

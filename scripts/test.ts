@@ -54,8 +54,8 @@ async function runCheck(
   return false;
 }
 
-const bin = (name: string) => join('node_modules', '.bin', name);
-const npm = (script: string) =>
+const toolPath = (name: string) => join('node_modules', '.bin', name);
+const npmCommand = (script: string) =>
   process.env.npm_execpath
     ? [process.execPath, process.env.npm_execpath, 'run', '-s', script]
     : ['npm', 'run', '-s', script];
@@ -85,7 +85,7 @@ type EndToEndReport = { stats: { expected: number; flaky: number; unexpected: nu
 const readReport = <Report>(file: string): Report | undefined =>
   existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
 
-function unitOutcome(): Outcome | undefined {
+function readUnitOutcome(): Outcome | undefined {
   const report = readReport<UnitReport>(unitReportFile);
   if (!report) return undefined;
   const found = report.testResults.flatMap(({ name, message, assertionResults }) => {
@@ -107,7 +107,7 @@ const specsIn = ({ suites = [], specs = [] }: Suite): NonNullable<Suite['specs']
   ...suites.flatMap(specsIn),
 ];
 
-function endToEndOutcome(): Outcome | undefined {
+function readEndToEndOutcome(): Outcome | undefined {
   const report = readReport<EndToEndReport>(endToEndReportFile);
   if (!report) return undefined;
   const found = specsIn(report)
@@ -126,24 +126,30 @@ function endToEndOutcome(): Outcome | undefined {
 
 const unitReportFile = join(reportFolder, 'unit.json');
 const endToEndReportFile = join(reportFolder, 'journeys.json');
-const exportPhoneApps = ['export', '--platform', 'android', '--platform', 'ios', '--output-dir'];
+const phoneExportArgs = ['export', '--platform', 'android', '--platform', 'ios', '--output-dir'];
 
 await Promise.all([
   runCheck(
     'Android and iOS bundles',
-    [bin('expo'), ...exportPhoneApps, join(reportFolder, 'phones')],
+    [toolPath('expo'), ...phoneExportArgs, join(reportFolder, 'phones')],
     'npx expo export --platform android --platform ios',
   ),
-  runCheck('types', npm('typecheck'), 'npm run typecheck'),
-  runCheck('lint', npm('lint'), 'npm run lint'),
+  runCheck('types', npmCommand('typecheck'), 'npm run typecheck'),
+  runCheck('lint', npmCommand('lint'), 'npm run lint'),
 ]);
 // Runs after the checks above, not together with them, because some tests time out on a busy processor.
 await runCheck(
   'unit tests',
-  [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReportFile}`],
+  [
+    toolPath('vitest'),
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile=${unitReportFile}`,
+  ],
   'npm run unit',
   {},
-  unitOutcome,
+  readUnitOutcome,
 );
 const built = await runCheck(
   'browser build',
@@ -155,11 +161,11 @@ if (browser && !findBrowser('FIREFOX')) console.log('There is no Firefox: its jo
 if (browser) {
   await runCheck(
     'journeys in the browser',
-    [bin('playwright'), 'test', '--reporter=line,json'],
+    [toolPath('playwright'), 'test', '--reporter=line,json'],
     'npx playwright test',
     // Removes NO_COLOR, because Playwright sets FORCE_COLOR, and Node prints a warning if a process has both variables.
     { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: endToEndReportFile },
-    endToEndOutcome,
+    readEndToEndOutcome,
   );
 } else {
   console.log('✗ journeys in the browser: not run');
@@ -169,9 +175,9 @@ rmSync(reportFolder, { recursive: true, force: true });
 
 const MAX_MESSAGE_LINES = 12;
 for (const { title, rerunCommand, message = '' } of failures) {
-  const short = stripVTControlCharacters(message).split('\n').slice(0, MAX_MESSAGE_LINES);
+  const firstLines = stripVTControlCharacters(message).split('\n').slice(0, MAX_MESSAGE_LINES);
   console.log(
-    `\n✗ ${title}\n${short.map((line) => `    ${line}`).join('\n')}\n  alone: ${rerunCommand}`,
+    `\n✗ ${title}\n${firstLines.map((line) => `    ${line}`).join('\n')}\n  alone: ${rerunCommand}`,
   );
 }
 console.log(`\n${total.passed} passed, ${total.failed} failed`);

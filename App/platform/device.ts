@@ -35,10 +35,10 @@ export async function hasPlayServices() {
   return (await Promise.all(features.map(has))).includes(true);
 }
 
-/** Deletes the copies that the document picker leaves in the cache on iOS. `except` lists the file names to keep. */
-export async function cleanUpTmpDirectory(except: (string | undefined)[]) {
+/** Deletes the copies that the document picker leaves in the cache on iOS. */
+export async function cleanUpTmpDirectory(fileNamesToKeep: (string | undefined)[]) {
   if (isAndroid) return;
-  const picked = new Directory(Paths.cache, 'DocumentPicker');
-  if (!picked.exists) return;
-  for (const file of picked.list()) if (!except.includes(file.name)) file.delete();
+  const pickerFolder = new Directory(Paths.cache, 'DocumentPicker');
+  if (!pickerFolder.exists) return;
+  for (const file of pickerFolder.list()) if (!fileNamesToKeep.includes(file.name)) file.delete();
 }

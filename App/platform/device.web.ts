@@ -45,4 +45,4 @@ export async function getMemoryAndFreeStorage() {
   return [memory, quota - usage];
 }
 export const hasPlayServices = async () => true;
-export async function cleanUpTmpDirectory(_except: (string | undefined)[]) {}
+export async function cleanUpTmpDirectory(_fileNamesToKeep: (string | undefined)[]) {}

@@ -1,10 +1,10 @@
 import { reloadAppAsync } from 'expo';
 import { File, Paths } from 'expo-file-system';
 
-const restartMarker = () => new File(Paths.cache, 'restarted');
+const getRestartMarker = () => new File(Paths.cache, 'restarted');
 
 export function restartApp(): void {
-  restartMarker().create({ overwrite: true });
+  getRestartMarker().create({ overwrite: true });
   void reloadAppAsync();
 }
 
@@ -13,7 +13,7 @@ export function restartApp(): void {
  * the restart. Only the first call after a restart returns true.
  */
 export function wasRestarted(): boolean {
-  const marker = restartMarker();
+  const marker = getRestartMarker();
   if (!marker.exists) return false;
   marker.delete();
   return true;

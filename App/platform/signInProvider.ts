@@ -34,7 +34,7 @@ export type ProviderReply = {
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 
-async function askApple({ nonce }: ProviderRequest): Promise<ProviderReply | null> {
+async function signInWithApple({ nonce }: ProviderRequest): Promise<ProviderReply | null> {
   const { EMAIL, FULL_NAME } = Apple.AppleAuthenticationScope;
   try {
     const { email, fullName, identityToken } = await Apple.signInAsync({
@@ -53,7 +53,7 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderReply | nul
 /** Lets the user sign in on the provider's page. Returns null if the user cancels. */
 export async function signInWithProvider(request: ProviderRequest): Promise<ProviderReply | null> {
   const { name, clientId, authorize: signInUrl, token: tokenUrl, scopes, nonce } = request;
-  if (name === 'apple') return askApple(request);
+  if (name === 'apple') return signInWithApple(request);
   const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';
   const authRequest = new AuthRequest({
     clientId,

@@ -11,10 +11,13 @@ export type Tokens = {
 /** Requests tokens. For a sign-in with Google, Facebook or Apple, the app uses another client id and secret. */
 export function create(base: string) {
   const send = createHttpClient(base);
-  const token = (fields: Record<string, string>) =>
+  const requestTokens = (fields: Record<string, string>) =>
     postForm<Tokens>(base, '/connect/token', 'tokens', fields);
-  const app = () => ({ client_id: AppConfig.clientId, client_secret: AppConfig.clientSecret });
-  const externalApp = () => ({
+  const appCredentials = () => ({
+    client_id: AppConfig.clientId,
+    client_secret: AppConfig.clientSecret,
+  });
+  const externalLoginCredentials = () => ({
     client_id: AppConfig.clientIdExternalLogin,
     client_secret: AppConfig.clientSecretExternalLogin,
   });
@@ -24,8 +27,8 @@ export function create(base: string) {
     (provider: string, consent: Record<string, string> = {}) =>
     /** `accessKey` is a signature of the e-mail address and of `reqdate`, which has the format "YYYYMMDD". */
     (accessKey: string, email: string, firstname: string, lastname: string, reqdate: string) =>
-      token({
-        ...externalApp(),
+      requestTokens({
+        ...externalLoginCredentials(),
         grant_type: 'external',
         token: accessKey,
         provider,
@@ -39,11 +42,27 @@ export function create(base: string) {
 
   return {
     refreshToken: (refresh_token: string) =>
-      token({ ...app(), scope: scope(), grant_type: 'refresh_token', refresh_token }),
+      requestTokens({
+        ...appCredentials(),
+        scope: scope(),
+        grant_type: 'refresh_token',
+        refresh_token,
+      }),
     refreshExternalToken: (refresh_token: string) =>
-      token({ ...externalApp(), scope: scope(), grant_type: 'refresh_token', refresh_token }),
+      requestTokens({
+        ...externalLoginCredentials(),
+        scope: scope(),
+        grant_type: 'refresh_token',
+        refresh_token,
+      }),
     signIn: (username: string, password: string) =>
-      token({ ...app(), scope: scope(), grant_type: 'password', password, username }),
+      requestTokens({
+        ...appCredentials(),
+        scope: scope(),
+        grant_type: 'password',
+        password,
+        username,
+      }),
     googleSignIn: signInWith('google', { forceConsentPrompt: 'true' }),
     facebookSignIn: signInWith('facebook'),
     appleSignIn: signInWith('apple'),

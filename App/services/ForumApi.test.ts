@@ -169,7 +169,7 @@ test.each([
   ...rowsWithAllHeaders.map((row) => ({ row, role: 'R', child: 'C' })),
   ...rowsWithToken.map((row) => ({ row, role: 'false', child: 'false' })),
 ])(
-  '$row.0 is sent with the right headers and body',
+  'the forum request $row.0 has the right headers and body',
   async ({ row: [line, call, body], role, child }) => {
     await call(create(server.baseUrl));
     expect(server.requests).toEqual([
@@ -197,7 +197,7 @@ test.each<Row>([
   ['POST /Chat/CreateGroupChat', (api) => api.createGroupChat(form(), 'T', 'R', '')],
   ['POST /UploadedFile/UploadTopicImage', (api) => api.updateTopicImage(form(), 'T')],
   ['POST /UploadedFile/UploadPostAttachment', (api) => api.uploadAttachment(form(), 'T')],
-])('%s is sent as a form', async (line, call) => {
+])('the body of the forum request %s is a multipart form', async (line, call) => {
   await call(create(server.baseUrl));
   const isUpload = line.includes('UploadedFile');
   expect(server.requests).toMatchObject([
@@ -213,7 +213,7 @@ test.each<Row>([
   ]);
 });
 
-test('after a network error, the forum client repeats a request once, within the same timeout', async () => {
+test('if a forum request fails because of a network error, it is sent once more', async () => {
   const api = create(server.baseUrl);
   server.reply = (response) =>
     server.requests.length === 1
@@ -229,9 +229,11 @@ test('after a network error, the forum client repeats a request once, within the
   server.reply = (response) => response.destroy();
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
   expect(server.requests).toHaveLength(2);
+});
 
-  // The first request fails, and its repetition gets no reply. The timeout must not start again with the repetition.
-  server.requests = [];
+test('if a forum request is sent again after a network error, its timeout does not start again', async () => {
+  // The first request fails, and its repetition gets no reply.
+  const api = create(server.baseUrl);
   server.reply = (response) => server.requests.length === 1 && response.destroy();
   const start = Date.now();
   vi.spyOn(REQUEST_TIMEOUT_MS, 'list', 'get').mockReturnValue(3000);

@@ -4,7 +4,7 @@ import { joinUrl, path } from './address';
 import type { RoleKey, Token } from './credentials';
 import { withReplyKinds } from './replies';
 import {
-  bearer,
+  bearerHeader,
   REQUEST_TIMEOUT_MS,
   type Request,
   sendAuthorized,
@@ -59,12 +59,12 @@ export type ForumSchool = { schoolId: Id; name?: string };
 export type ForumSegment = { segmentId: Id; name?: string };
 export type ForumLevel = { levelId: Id; name?: string };
 export type ForumClass = { classId: Id; name?: string };
-type TopicPage = { topics?: ForumTopic[] };
+type TopicListReply = { topics?: ForumTopic[] };
 
 /** `childKey` is set if a parent writes for a child. The server expects "false" in place of a missing key. */
 type Credentials = [token: Token, roleKey?: RoleKey, childKey?: string];
 const headersOf = ([token, roleKey = 'false', childKey = 'false']: Credentials) => ({
-  ...bearer(token),
+  ...bearerHeader(token),
   'X-Tiro-Account': roleKey,
   'X-Tiro-ChildAccount': childKey,
 });
@@ -86,7 +86,7 @@ export function create(base: string) {
       {
         timeoutMs: timeoutForBody(request.body, REQUEST_TIMEOUT_MS.list),
         signal,
-        isRead: request.method === 'GET',
+        isReadOnly: request.method === 'GET',
       },
       async (signal) => {
         try {
@@ -158,42 +158,55 @@ export function create(base: string) {
 
   return {
     // Parameters that begin with "_" are unused. With them, all lists that load page by page have the same parameters.
-    listNewestTopics: (accountId: Id, take: number, offset: number, ...credentials: Credentials) =>
-      get.record<TopicPage>(
-        path`/Topic/GetNewestTopicsByAccountId/${accountId}/${offset}/${take}`,
+    listNewestTopics: (
+      accountId: Id,
+      pageSize: number,
+      offset: number,
+      ...credentials: Credentials
+    ) =>
+      get.record<TopicListReply>(
+        path`/Topic/GetNewestTopicsByAccountId/${accountId}/${offset}/${pageSize}`,
         ...credentials,
       ),
     listHighestViewTopics: (
       accountId: Id,
-      take: number,
+      pageSize: number,
       offset: number,
       ...credentials: Credentials
     ) =>
-      get.record<TopicPage>(
-        path`/Topic/GetHighestViewedTopicsByAccountId/${accountId}/${offset}/${take}`,
+      get.record<TopicListReply>(
+        path`/Topic/GetHighestViewedTopicsByAccountId/${accountId}/${offset}/${pageSize}`,
         ...credentials,
       ),
     listUserNewestTopics: (
       _accountId: Id,
-      take: number,
+      pageSize: number,
       offset: number,
       ...credentials: Credentials
-    ) => get.record<TopicPage>(path`/Topic/GetNewestUserTopics/${offset}/${take}`, ...credentials),
+    ) =>
+      get.record<TopicListReply>(
+        path`/Topic/GetNewestUserTopics/${offset}/${pageSize}`,
+        ...credentials,
+      ),
     listChildNewestTopics: (
       _accountId: Id,
-      take: number,
+      pageSize: number,
       offset: number,
       ...credentials: Credentials
-    ) => get.record<TopicPage>(path`/Topic/GetNewestChildTopics/${offset}/${take}`, ...credentials),
+    ) =>
+      get.record<TopicListReply>(
+        path`/Topic/GetNewestChildTopics/${offset}/${pageSize}`,
+        ...credentials,
+      ),
     listChildAnnouncements: (
       _accountId: Id,
-      _take: number,
+      _pageSize: number,
       _offset: number,
       ...credentials: Credentials
     ) => get.list<ForumTopic[]>('/Topic/GetChildAnnouncements', ...credentials),
     listPrivateTopics: (
       accountId: Id,
-      _take: number,
+      _pageSize: number,
       _offset: number,
       ...credentials: Credentials
     ) =>
@@ -237,23 +250,23 @@ export function create(base: string) {
     getOldestPostsByTopicId: (
       topicId: Id,
       offset: number,
-      take: number,
+      pageSize: number,
       accountId: Id,
       ...credentials: Credentials
     ) =>
       get.list<ForumPost[]>(
-        path`/Post/GetOldestPostsByTopicId/${topicId}/${offset}/${take}/${accountId}`,
+        path`/Post/GetOldestPostsByTopicId/${topicId}/${offset}/${pageSize}/${accountId}`,
         ...credentials,
       ),
     getNewestPostsByTopicId: (
       topicId: Id,
       offset: number,
-      take: number,
+      pageSize: number,
       _accountId: Id,
       ...credentials: Credentials
     ) =>
       get.list<ForumPost[]>(
-        path`/Post/GetNewestPostsByTopicId/${topicId}/${offset}/${take}`,
+        path`/Post/GetNewestPostsByTopicId/${topicId}/${offset}/${pageSize}`,
         ...credentials,
       ),
     createPost: (draft: object, token: Token) =>
@@ -281,9 +294,14 @@ export function create(base: string) {
     /** Returns the time at which the suspension ends, in UTC. */
     getUserSuspensionTime: (forumUserId: Id, accountId: Id, token: Token) =>
       get<string>(path`/SuspendedUser/GetSuspensionTime/${forumUserId}/${accountId}`, token),
-    getForumAllUsers: (accountId: Id, offset: number, take: number, ...credentials: Credentials) =>
+    getForumAllUsers: (
+      accountId: Id,
+      offset: number,
+      pageSize: number,
+      ...credentials: Credentials
+    ) =>
       get.list<ForumUserInfo[]>(
-        path`/User/GetAllUsersByAccountId/${accountId}/${offset}/${take}`,
+        path`/User/GetAllUsersByAccountId/${accountId}/${offset}/${pageSize}`,
         ...credentials,
       ),
     getForumAllUsers2: (accountId: Id, topicId: Id, ...credentials: Credentials) =>
@@ -325,11 +343,11 @@ export function create(base: string) {
     getForumMessagesByChatId: (
       chatId: Id,
       offset: number,
-      take: number,
+      pageSize: number,
       ...credentials: Credentials
     ) =>
       get.list<ForumPost[]>(
-        path`/Chat/GetMessagesByChatId/${chatId}/${offset}/${take}`,
+        path`/Chat/GetMessagesByChatId/${chatId}/${offset}/${pageSize}`,
         ...credentials,
       ),
     getForumChatsByUserId: (

@@ -148,7 +148,7 @@ test.each<Row>([
   ['GET /assessments/comments', (api) => api.getAssessmentComments('T', 'R')],
   ['GET /sessions/comments', (api) => api.getComments('T', 'R')],
   ['GET /session/comments?sId=3&leId=5', (api) => api.getCommentsInLe('T', 3, 5, 'R')],
-])('%s is sent with the right headers and body', async (line, call, body = '') => {
+])('the request %s has the right headers and body', async (line, call, body = '') => {
   await call(create(server.baseUrl));
   expect(server.requests).toEqual([
     {
@@ -159,8 +159,8 @@ test.each<Row>([
   ]);
 });
 
-test('the choices in the library filter are loaded from the country server', async () => {
-  const before = AppConfig.countryApi;
+test('the choices of the library filter are loaded from the server in the setting `countryApi`', async () => {
+  const originalUrl = AppConfig.countryApi;
   AppConfig.countryApi = `${server.baseUrl}/country/`;
   const api = create('http://127.0.0.1:1');
   await api.getAllCountries('T', 'R');
@@ -168,7 +168,7 @@ test('the choices in the library filter are loaded from the country server', asy
   await api.getAllSubjects('T', 'R');
   await api.getAllSchoolLevels('T', 'R');
   await api.getAllSyllabus('T', 'R');
-  AppConfig.countryApi = before;
+  AppConfig.countryApi = originalUrl;
   const lists = ['countries', 'cities/CH', 'subjects', 'school_levels', 'syllabi'];
   expect(server.requests).toEqual(
     lists.map((list) => ({

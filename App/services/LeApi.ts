@@ -27,7 +27,7 @@ export type QuestionTimer = {
   EndTime: string;
 };
 export type LearnerProgress = { UserId: number; TotalQuestion: number; HasAnswer: number };
-export type LearnerPoints = { UserId: number; TotalPoints: number; TotalMaxPoints: number };
+export type LearnerScore = { UserId: number; TotalPoints: number; TotalMaxPoints: number };
 export type ServerReflection = {
   Id: number;
   LePhaseId?: number;
@@ -98,12 +98,12 @@ export function create(base: string) {
       roleKey: RoleKey,
       folderId: number,
       offset: number,
-      take: number,
+      pageSize: number,
       encodedQuery: string,
     ) =>
       send.list<Le[]>(
         'GET',
-        path`/learningexps/GetLEsByCategoryId/${folderId}/${offset}/${take}/` + encodedQuery,
+        path`/learningexps/GetLEsByCategoryId/${folderId}/${offset}/${pageSize}/` + encodedQuery,
         accountHeaders(token, roleKey),
       ),
     /** Returns how much of the lesson the user has done, in percent. */
@@ -128,7 +128,7 @@ export function create(base: string) {
         accountHeaders(token, roleKey),
       ),
     getSessionAnswerSummary: (token: Token, roleKey: RoleKey, sessionId: number, leId: number) =>
-      send.list<LearnerPoints[]>(
+      send.list<LearnerScore[]>(
         'GET',
         path`/sessions/anw/summary/${sessionId}/${leId}`,
         accountHeaders(token, roleKey),

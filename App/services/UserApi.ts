@@ -6,7 +6,7 @@ import { joinUrl, path } from './address';
 import type { RoleKey, Token } from './credentials';
 import { accountHeaders, createHttpClient, postForm } from './httpClient';
 import {
-  bearer,
+  bearerHeader,
   REQUEST_TIMEOUT_MS,
   sendAuthorized,
   timeoutForBody,
@@ -22,12 +22,12 @@ export function create(base: string) {
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
     getUserRoles: (token: Token) =>
-      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...clientHeader }),
+      send.record<ProfileReply>('GET', '/users/accts', { ...bearerHeader(token), ...clientHeader }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
       createHttpClient(AppConfig.webAppApi)<string>(
         'GET',
         path`/account/getnormalizedaccountname?accountName=${accountName}`,
-        { ...bearer(token), ...clientHeader },
+        { ...bearerHeader(token), ...clientHeader },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
       createHttpClient(base, REQUEST_TIMEOUT_MS.small).record<ProfileReply>(
@@ -46,7 +46,7 @@ export function create(base: string) {
       send.record<{ Id: number; Email: string }>(
         'POST',
         '/api/accounts/qr',
-        bearer(token),
+        bearerHeader(token),
         qrCodeText,
       ),
 
@@ -86,9 +86,12 @@ export function create(base: string) {
     registerAnonymousToken: (pushToken: string, devicetype: number) =>
       send('POST', '/api/accounts/regtoken', {}, { devicetype, token: pushToken }),
     registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
-      send('POST', '/api/accounts/userregtoken', bearer(token), { devicetype, token: pushToken }),
+      send('POST', '/api/accounts/userregtoken', bearerHeader(token), {
+        devicetype,
+        token: pushToken,
+      }),
     unregisterUserToken: (token: Token, pushToken: string, devicetype: number) =>
-      send('POST', '/api/accounts/userUnregDeviceToken', bearer(token), {
+      send('POST', '/api/accounts/userUnregDeviceToken', bearerHeader(token), {
         devicetype,
         token: pushToken,
       }),
@@ -156,10 +159,11 @@ export function create(base: string) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
       const headers = accountHeaders(token, roleKey);
-      const upload = { method: 'POST', replyKind: 'done', headers, body } as const;
+      const uploadRequest = { method: 'POST', replyKind: 'done', headers, body } as const;
       const { ok, status, statusText, text } = await withTimeoutAndRetry(
         { timeoutMs: timeoutForBody(body, REQUEST_TIMEOUT_MS.list) },
-        (signal) => sendAuthorized(joinUrl(base, '/api/accounts/profilepic'), upload, signal),
+        (signal) =>
+          sendAuthorized(joinUrl(base, '/api/accounts/profilepic'), uploadRequest, signal),
       );
       if (!ok || status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;

@@ -27,7 +27,7 @@ type Row<Api> = [
 ];
 const testRequests = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
   test.each(rows)(
-    '%s is sent with the right headers and body',
+    'the request %s has the right headers and body',
     async (line, call, body = '', headers = accountHeaders) => {
       await call(create(server.baseUrl));
       const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
@@ -283,21 +283,24 @@ testRequests(Store.create, [
   ['POST /api/purchase/qr', (api) => api.scanQrCode('a"\\b', 'T', 'R'), String.raw`"a\"\\b"`],
 ]);
 
-test('the URLs of printed plans and hubs contain the encoded role and account', () => {
+test('the URLs for printing plans and hubs contain the role key, and for hubs also the account name', () => {
   const api = WebApp.create('https://w.example/');
   expect(api.printPdfUrl('R')).toBe('https://w.example/R/plan/app/print');
   expect(api.printHubUrl('a b', 'R')).toBe('https://w.example/a%20b/R/app/hubprint');
 });
 
-test('pictures are uploaded as forms, and a rejected profile photo throws an error', async () => {
+const uploadPhoto = (base: string) => {
+  const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
+  return User.create(base).uploadProfilePhoto('T', photo, 'R');
+};
+
+test('cover images and profile photos are uploaded as multipart forms', async () => {
   const form = new FormData();
   form.append('sessionId', '3');
   await Sessions.create(server.baseUrl).uploadCoverImage(form, 'T', 'R');
   expect(server.requests[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
 
-  const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
-  const upload = (base = server.baseUrl) => User.create(base).uploadProfilePhoto('T', photo, 'R');
-  expect(await upload()).toBe('');
+  expect(await uploadPhoto(server.baseUrl)).toBe('');
   expect(server.requests[1]).toMatchObject({
     line: 'POST /service/api/accounts/profilepic',
     headers: { ...accountHeaders, 'content-type': expect.stringMatching(/^multipart/) },
@@ -305,8 +308,10 @@ test('pictures are uploaded as forms, and a rejected profile photo throws an err
       'name="profile"; filename="me.png"\r\nContent-Type: image/png\r\n\r\npixels\r\n',
     ),
   });
+});
 
+test('if the server does not accept a profile photo or cannot be reached, the upload throws an error', async () => {
   server.reply = (response) => response.writeHead(201).end('later');
-  await expect(upload()).rejects.toThrow('201 Created: later');
-  await expect(upload('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');
+  await expect(uploadPhoto(server.baseUrl)).rejects.toThrow('201 Created: later');
+  await expect(uploadPhoto('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');
 });

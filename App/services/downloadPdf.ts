@@ -17,11 +17,11 @@ export async function downloadPdf(
   path: string,
   signal: AbortSignal,
 ): Promise<string> {
-  const requestPdf = (request: string) =>
+  const requestPdf = (accessToken: string) =>
     fetch(url, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ ...fields, request }),
+      body: JSON.stringify({ ...fields, request: accessToken }),
       signal,
     });
   let response = await requestPdf(token);

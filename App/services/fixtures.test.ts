@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { MATEO } from '../../sandbox/sample/people';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from './fixtures';
 
-test('the sample lesson is complete, and the ids of all sample data fit together', async () => {
+test('the sample lesson has steps of all types, and the sample records refer to each other by the right ids', async () => {
   const lesson = (await LeApiFixture.get(501, 1, '', '')).data;
   if (!lesson || !('Sitemaps' in lesson)) throw new Error('no lesson');
   const kinds: Record<number, number> = {};
@@ -30,8 +30,14 @@ test('the sample lesson is complete, and the ids of all sample data fit together
   ]);
 });
 
-test('the clients with sample data return an empty list if there is no sample, and refuse changes', async () => {
+test('if sample data is used, users can sign in with any password', async () => {
   expect(await AuthApiFixture.signIn('anybody', 'any password')).toMatchObject({ ok: true });
+});
+
+test('if there is no sample data for a list, an empty list is returned', async () => {
   expect(await LeApiFixture.getAllFolders('', '')).toEqual({ ok: true, data: [] });
+});
+
+test('if sample data is used, requests that would delete data fail', async () => {
   expect(await LeApiFixture.deleteJournal('', 1, '', '')).toMatchObject({ ok: false, status: 405 });
 });

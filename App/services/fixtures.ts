@@ -3,13 +3,13 @@ import { create as createLeApi } from './LeApi';
 import { create as createPlannerApi } from './PlannerApi';
 import type { ApiReply } from './request';
 
-const READ_ONLY = 'The sample data cannot be changed';
+const READ_ONLY_ERROR = 'The sample data cannot be changed';
 
 /** The reply of methods without sample data: an empty list if they read data, an error if they change data. */
 const defaultReply = (name: string): ApiReply<never[]> =>
   /^(get|list|sync)/.test(name)
     ? { ok: true, data: [] }
-    : { ok: false, status: 405, data: { Message: READ_ONLY }, problem: READ_ONLY };
+    : { ok: false, status: 405, data: { Message: READ_ONLY_ERROR }, problem: READ_ONLY_ERROR };
 
 /** Returns a client with the same methods as `api` that sends no requests, but returns sample data. */
 const withSamples = <Api extends object>(api: Api, samples: Partial<Api>): Api =>

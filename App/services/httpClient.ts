@@ -1,13 +1,13 @@
 import { encodeUrlValue, joinUrl, type UrlValue } from './address';
 import type { RoleKey, Token } from './credentials';
 import { type ReplyKind, withReplyKinds } from './replies';
-import { bearer, REQUEST_TIMEOUT_MS, type Request, request, timeoutForBody } from './request';
+import { bearerHeader, REQUEST_TIMEOUT_MS, type Request, request, timeoutForBody } from './request';
 
 const JSON_TYPE = 'application/json';
 
 /** Request headers with the user's access token and current role. */
 export const accountHeaders = (token: Token, roleKey: RoleKey) => ({
-  ...bearer(token),
+  ...bearerHeader(token),
   'X-Tiro-Account': roleKey,
 });
 

@@ -60,7 +60,7 @@ export type RequestOptions = {
   timeoutMs?: number;
   signal?: AbortSignal;
   /** True if the request changes nothing on the server, so that it can be repeated. */
-  isRead?: boolean;
+  isReadOnly?: boolean;
 };
 export type Request = {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -83,8 +83,8 @@ export const onNoReply = (listener: () => void): void => {
   reportNoReply = listener;
 };
 
-export const bearer = (token: Token) => ({ Authorization: `Bearer ${token}` });
-const HEADER_WITHOUT_TOKEN = bearer('').Authorization;
+export const bearerHeader = (token: Token) => ({ Authorization: `Bearer ${token}` });
+const HEADER_WITHOUT_TOKEN = bearerHeader('').Authorization;
 /** Has the same `Message` as the server's own reply with status 401, because some callers look for this text. */
 const UNAUTHORIZED_REPLY: HttpReply = {
   ok: false,
@@ -134,7 +134,7 @@ export async function withTimeoutAndRetry<Result>(
     return await withTimeout(options, work);
   } catch (error) {
     const wasInterrupted = connectionSignal.aborted || wasHidden();
-    if (!options.isRead || !wasInterrupted || options.signal?.aborted) throw error;
+    if (!options.isReadOnly || !wasInterrupted || options.signal?.aborted) throw error;
     await new Promise((resolve) => setTimeout(resolve, RECONNECT_DELAY_MS));
     return withTimeoutAndRetry(options, work);
   }
@@ -232,7 +232,7 @@ export async function sendAuthorized(url: string, request: Request, signal?: Abo
   const token = request.headers?.Authorization?.replace(/^Bearer /, '');
   const newToken = reply.status === 401 && token ? await renewToken(token) : null;
   if (!newToken) return reply;
-  const headers = { ...request.headers, ...bearer(newToken) };
+  const headers = { ...request.headers, ...bearerHeader(newToken) };
   return sendOnce(url, { ...request, headers }, signal);
 }
 
@@ -241,9 +241,9 @@ async function sendWithOptions<Data>(
   httpRequest: Request,
   options: RequestOptions,
 ): Promise<ApiReply<Data>> {
-  const isRead = httpRequest.method === 'GET';
+  const isReadOnly = httpRequest.method === 'GET';
   try {
-    const { ok, status, data } = await withTimeoutAndRetry({ ...options, isRead }, (signal) =>
+    const { ok, status, data } = await withTimeoutAndRetry({ ...options, isReadOnly }, (signal) =>
       sendAuthorized(url, httpRequest, signal),
     );
     if (ok) return { ok, status, data };

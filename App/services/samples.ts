@@ -14,15 +14,15 @@ const base64url = (text: string) =>
 const USER_ID = 4;
 
 /** Creates a token that can be decoded like a real one, but has no valid signature. */
-const accessToken = (scope: string, issued: number) => {
+const createAccessToken = (scope: string, issuedAt: number) => {
   const claims = {
     sub: String(USER_ID),
     role: 'Learner',
     name: 'Mira Lin',
     email: 'learner@school.example',
     scope,
-    iat: issued,
-    exp: issued + 86399,
+    iat: issuedAt,
+    exp: issuedAt + 86399,
   };
   const signature = 'sample data, signed by nobody; '.repeat(9).slice(0, 256);
   return [JSON.stringify({ alg: 'RS256', typ: 'JWT' }), JSON.stringify(claims), signature]
@@ -30,7 +30,7 @@ const accessToken = (scope: string, issued: number) => {
     .join('.');
 };
 
-const tokens = (
+const createTokenReply = (
   access_token: string,
   refresh_token: string,
   issuedDay: string,
@@ -46,14 +46,14 @@ const tokens = (
   '.expires': `${expiryDay} Mar 2021 14:30:00 GMT`,
 });
 
-export const signInFixture = tokens(
-  accessToken('openid offline_access tiro_auth_api', 1614954600),
+export const signInFixture = createTokenReply(
+  createAccessToken('openid offline_access tiro_auth_api', 1614954600),
   '5a3f0c19d27b4e8896e1c4d2073fab61',
   'Fri, 05',
   'Sat, 06',
 );
-export const refreshTokenFixture = tokens(
-  accessToken('tiro_auth_api', 1615041000),
+export const refreshTokenFixture = createTokenReply(
+  createAccessToken('tiro_auth_api', 1615041000),
   'c81d94b7e06f4a52b3d7509e1f28ca34',
   'Sat, 06',
   'Sun, 07',
@@ -63,7 +63,8 @@ export const refreshTokenFixture = tokens(
 
 const LE_ID = 501;
 const lessonFolder = `le/${guid(LE_ID)}`;
-const picture = (name: string) => `![](https://www.tiro.example/assets/${lessonFolder}/${name})`;
+const pictureMarkdown = (name: string) =>
+  `![](https://www.tiro.example/assets/${lessonFolder}/${name})`;
 
 /** Converts only the kinds of Markdown that these texts contain. */
 const toHtml = (markdown: string) =>
@@ -102,7 +103,7 @@ const places: {
     resources: 'Notebook, a clear jar',
     position: [0.22, 0.31],
     knowledge: [
-      `Rain that falls on the hill does not run straight to the river. Most of it sinks into the ground and travels **slowly** through sand and gravel, sometimes for years, until it meets a layer of clay. There it can sink no further, and comes out as a _spring_.[1](#_ftn1)\n\n${picture('spring.jpg')}\n\n[1](#_ftnref1) Water Atlas of the Valley, page 12.`,
+      `Rain that falls on the hill does not run straight to the river. Most of it sinks into the ground and travels **slowly** through sand and gravel, sometimes for years, until it meets a layer of clay. There it can sink no further, and comes out as a _spring_.[1](#_ftn1)\n\n${pictureMarkdown('spring.jpg')}\n\n[1](#_ftnref1) Water Atlas of the Valley, page 12.`,
       'On its way the water is cleaned:\n\n- gravel holds back leaves and twigs\n- sand holds back mud\n- tiny living things eat what is left\n\n<div data-oembed-url="https://video.example/watch/spring"><iframe src="https://video.example/embed/spring" title="A spring in winter" allowfullscreen></iframe></div>',
     ],
     action:
@@ -143,7 +144,7 @@ const places: {
     resources: '',
     position: [0.68, 0.57],
     knowledge: [
-      `For six hundred years the river turned the wheels of the town: first for **flour**, then for _cloth_, and last for electric light.\n\n${picture('mill.jpg')}`,
+      `For six hundred years the river turned the wheels of the town: first for **flour**, then for _cloth_, and last for electric light.\n\n${pictureMarkdown('mill.jpg')}`,
     ],
     action:
       'Stand on the bridge. Let a leaf float from one side to the other and count the seconds. The bridge is nine metres wide.',
@@ -183,13 +184,13 @@ const places: {
 ];
 
 const MAP_ID = 701;
-const textStep = (markdown: string) => ({
+const toTextStep = (markdown: string) => ({
   Type: 0,
   Content: toHtml(markdown),
   ContentMarkdown: toWindowsLines(markdown),
   IsQuestion: false,
 });
-const questionStep =
+const toQuestionStep =
   (Type: number) =>
   ([Question, answer]: Question) => ({
     Type,
@@ -199,9 +200,9 @@ const questionStep =
     IsQuestion: true,
   });
 
-const points = places.map((place, index) => {
+const mapPoints = places.map((place, index) => {
   const Id = MAP_ID + 1 + index;
-  const phase = (PhaseId: number, steps: { Type: number }[]) => {
+  const createPhase = (PhaseId: number, steps: { Type: number }[]) => {
     const LePhaseId = Id * 10 + PhaseId;
     return {
       Steps: steps.map((step, at) => ({
@@ -217,14 +218,14 @@ const points = places.map((place, index) => {
   };
   return {
     Phases: [
-      phase(1, place.knowledge.map(textStep)),
-      phase(2, [
-        textStep(place.action),
-        ...place.factual.map(questionStep(1)),
-        ...place.conceptual.map(questionStep(2)),
+      createPhase(1, place.knowledge.map(toTextStep)),
+      createPhase(2, [
+        toTextStep(place.action),
+        ...place.factual.map(toQuestionStep(1)),
+        ...place.conceptual.map(toQuestionStep(2)),
       ]),
       {
-        ...phase(3, [questionStep(3)(place.debatable)]),
+        ...createPhase(3, [toQuestionStep(3)(place.debatable)]),
         ...(place.guide && { Guide: place.guide }),
       },
     ],
@@ -281,7 +282,7 @@ export const fullLeFixture = {
   SessionUserType: LEARNER_TYPE,
   Sitemaps: [
     {
-      Points: points,
+      Points: mapPoints,
       Description: 'The valley',
       LeId: LE_ID,
       ImagePath: `${lessonFolder}/map.jpg`,
@@ -328,7 +329,7 @@ const otherLessons: LibraryRow[] = [
   ['Rhythm of the street', 'Music', 40, 'Make a piece out of the sounds around you.', 'Recorder'],
   ['The fair price', 'Economics', 55, 'Who earns what on a loaf of bread?'],
 ];
-const libraryEntry = (LeId: number, subject: string, rest: object) => ({
+const createLibraryEntry = (LeId: number, subject: string, rest: object) => ({
   LeId,
   SessionId: HUB_ID,
   SessionStatus: 1,
@@ -347,10 +348,10 @@ const libraryEntry = (LeId: number, subject: string, rest: object) => ({
   Id: 0,
 });
 export const leListFixture = [
-  libraryEntry(LE_ID, 'Geography', lesson),
+  createLibraryEntry(LE_ID, 'Geography', lesson),
   ...otherLessons.map(([Name, subject, TimeRequired, Summary, ResourcesNeeded], index) => {
     const id = LE_ID + 1 + index;
-    return libraryEntry(id, subject, {
+    return createLibraryEntry(id, subject, {
       Name,
       Summary,
       CoverImagePath: `le/${guid(id)}/coverimage.jpg`,
@@ -366,7 +367,7 @@ export const leListFixture = [
   }),
 ];
 
-const commentsOfLesson = (
+const createLessonComments = (
   LeId: number,
   answers: [id: number, question: string, comment: string][],
 ) => ({
@@ -383,12 +384,12 @@ const commentsOfLesson = (
     Question,
   })),
 });
-const commentedQuestion = points[0]?.Phases[1]?.Steps[1];
+const commentedQuestion = mapPoints[0]?.Phases[1]?.Steps[1];
 export const commentsFixture = [
-  commentsOfLesson(LE_ID, [
+  createLessonComments(LE_ID, [
     [commentedQuestion?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?'],
   ]),
-  commentsOfLesson(LE_ID + 1, [
+  createLessonComments(LE_ID + 1, [
     [8001, 'How tall is the tree?', 'Check the length of your stick again.'],
   ]),
 ];
@@ -397,13 +398,13 @@ export const commentsFixture = [
 
 export const reflectionFixture = {
   UserId: USER_ID,
-  LePhaseId: points[0]?.Phases[2]?.Id ?? 0,
+  LePhaseId: mapPoints[0]?.Phases[2]?.Id ?? 0,
   Content: 'I think a spring belongs to everybody who drinks from it.',
   Id: 6001,
   ExtId: guid(6001),
 };
 
-const attachments = (JournalId: number, MediaType: number, names: string[]) =>
+const createAttachments = (JournalId: number, MediaType: number, names: string[]) =>
   names.map((name, index) => {
     const Id = JournalId * 10 + MediaType + index;
     return { JournalId, MediaType, ImagePath: `journal/${JournalId}/${name}`, Id, ExtId: guid(Id) };
@@ -427,14 +428,14 @@ export const journalListFixture = journals.map(
     return {
       UserId: USER_ID,
       SessionId: HUB_ID,
-      LePhaseId: points[0]?.Phases[0]?.Id ?? 0,
+      LePhaseId: mapPoints[0]?.Phases[0]?.Id ?? 0,
       Content,
       CommentedBy: 0,
       ImagePath: 'https://www.tiro.example/assets/user/1001.jpg',
       Name,
-      ImageAttachments: attachments(Id, 2, pictures),
-      AudioAttachments: attachments(Id, 3, sounds),
-      VideoAttachments: attachments(Id, 4, films),
+      ImageAttachments: createAttachments(Id, 2, pictures),
+      AudioAttachments: createAttachments(Id, 3, sounds),
+      VideoAttachments: createAttachments(Id, 4, films),
       Id,
       ExtId: guid(Id),
       Updated: `2021-03-0${5 + index}T14:30:00.1234567+00:00`,

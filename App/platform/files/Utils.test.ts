@@ -35,7 +35,7 @@ const waitUntil = async (condition: () => boolean) => {
   while (!condition()) await new Promise((resolve) => setTimeout(resolve, 5));
 };
 
-test('a downloaded file is found by its URL, percent-encoded or not', async () => {
+test('a downloaded file is found by its URL, whether the URL is percent-encoded or not', async () => {
   const progress: number[] = [];
   const copy = await downloadFile(`${baseUrl}/le/old%20map.png`, {
     onProgress: (received, total) => progress.push(received / total),
@@ -55,21 +55,24 @@ test('a downloaded file is found by its URL, percent-encoded or not', async () =
   await expect(deleteFile(copy)).rejects.toThrow();
 });
 
-test('special characters in a URL are percent-encoded for the request', async () => {
+test('special characters in the URL of a download are percent-encoded in the request', async () => {
   await downloadFile(`${baseUrl}/100%|[1].png`);
   expect(requestedPaths.at(-1)).toBe('/100%25%7C%5B1%5D.png');
 });
 
-test('the error of a failed download is "forbidden" only if the server refuses it or the URL is invalid', async () => {
+test('if the URL is invalid or the server replies with status 403 or 404, a download fails with the error "forbidden"', async () => {
   await expect(downloadFile('https://')).rejects.toThrow('forbidden');
   await expect(downloadFile(`${baseUrl}/403`)).rejects.toThrow('forbidden');
   await expect(downloadFile(`${baseUrl}/404`)).rejects.toThrow('forbidden');
   await expect(downloadFile('file:///etc/hosts')).rejects.toThrow('forbidden');
+});
+
+test('if a download may succeed later, because of status 503 or a network error, its error is not "forbidden"', async () => {
   await expect(downloadFile(`${baseUrl}/503`)).rejects.toThrow('cannot send the file now');
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 
-test('two downloads of the same file share one request, which continues if one download is aborted', async () => {
+test('if a file is downloaded twice at the same time, both downloads share one request, and aborting one does not stop the other', async () => {
   const address = `${baseUrl}/slow/film.mp4`;
   const controller = new AbortController();
   const first = downloadFile(address, { signal: controller.signal });
@@ -82,7 +85,7 @@ test('two downloads of the same file share one request, which continues if one d
   expect(requestedPaths.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
 });
 
-test('an aborted or interrupted download leaves no file on the device', async () => {
+test('after a download was aborted or interrupted, no part of the file is left on the device', async () => {
   const address = `${baseUrl}/slow/sound.mp3`;
   const controller = new AbortController();
   const stopped = downloadFile(address, { signal: controller.signal });
@@ -96,16 +99,20 @@ test('an aborted or interrupted download leaves no file on the device', async ()
   expect(await getOfflineFilePathFromUrl(address)).toBe(address);
 });
 
-test('two picked files with the same name are stored separately, and unsafe characters in names are replaced', async () => {
+test('two picked files with the same name are stored separately', async () => {
   const picked = await downloadFile(`${baseUrl}/picked.pdf`);
   const [one, two] = [await importFile(picked), await importFile(picked)];
   expect(one).toMatchObject({ name: 'picked.pdf', type: 'application/pdf', size: 6 });
   expect(one.uri).not.toBe(two.uri);
-  const odd = await importFile(picked, '../数学 #1 http%20.PDF');
-  expect(odd.name).toBe('数学 _1 http_20.PDF');
-  expect(await getFileSize(odd.uri)).toBe(6);
   await deleteFile(one.uri);
   await expect(getFileSize(one.uri)).rejects.toThrow('File does not exist');
   expect(await getFileSize(two.uri)).toBe(6);
   await expect(importFile('file:///gone.png')).rejects.toThrow();
+});
+
+test('when a picked file is stored, unsafe characters in its name are replaced by "_"', async () => {
+  const picked = await downloadFile(`${baseUrl}/picked.pdf`);
+  const stored = await importFile(picked, '../数学 #1 http%20.PDF');
+  expect(stored.name).toBe('数学 _1 http_20.PDF');
+  expect(await getFileSize(stored.uri)).toBe(6);
 });

@@ -16,7 +16,7 @@ const openCache = () => {
   cacheOpening ??= caches.open(FILE_STORE_NAME);
   return cacheOpening;
 };
-const requestUrl = (path: string) => `/${FILE_STORE_NAME}/${encodeURI(path)}`;
+const toCacheUrl = (path: string) => `/${FILE_STORE_NAME}/${encodeURI(path)}`;
 
 export const isDiskFullError = (error: unknown, _size: number) => /quota/i.test(String(error));
 
@@ -25,18 +25,18 @@ export const addressOf = (path: string) => `file:///${FILE_STORE_NAME}/${encodeU
 async function putFile(path: string, body: BodyInit | null, type: string | null) {
   const typeByName = getMimeTypeFromExt(getExtFromName(path));
   const headers = { 'Content-Type': type || typeByName };
-  await (await openCache()).put(requestUrl(path), new Response(body, { headers }));
+  await (await openCache()).put(toCacheUrl(path), new Response(body, { headers }));
 }
 
 export async function exists(address: string) {
   const path = pathInFileStore(address);
-  return path !== undefined && (await (await openCache()).match(requestUrl(path))) !== undefined;
+  return path !== undefined && (await (await openCache()).match(toCacheUrl(path))) !== undefined;
 }
 
 /** `address` may also be the object URL of a file that the user has just picked or recorded. */
 export async function contentOf(address: string) {
   const path = pathInFileStore(address);
-  const response = path ? await (await openCache()).match(requestUrl(path)) : await fetch(address);
+  const response = path ? await (await openCache()).match(toCacheUrl(path)) : await fetch(address);
   if (!response?.ok) throw new Error(FILE_NOT_FOUND);
   return response.blob();
 }
@@ -57,7 +57,7 @@ export const write = (path: string, content: Uint8Array<ArrayBuffer>) =>
   putFile(path, content, null);
 
 export async function remove(address: string) {
-  const isDeleted = await (await openCache()).delete(requestUrl(pathInFileStore(address) ?? ''));
+  const isDeleted = await (await openCache()).delete(toCacheUrl(pathInFileStore(address) ?? ''));
   if (!isDeleted) throw new Error(FILE_NOT_FOUND);
 }
 
@@ -67,11 +67,11 @@ export async function listPaths(folder: string) {
 }
 
 /** File types that a browser opens as a page. Scripts in such a page could read the app's data. */
-const PAGE_TYPES = /html|^(?!image).*[/+]xml/;
+const WEB_PAGE_TYPES = /html|^(?!image).*[/+]xml/;
 
-async function objectUrl(address: string) {
+async function createObjectUrl(address: string) {
   const content = await contentOf(address);
-  const isWebPage = PAGE_TYPES.test(content.type);
+  const isWebPage = WEB_PAGE_TYPES.test(content.type);
   return URL.createObjectURL(isWebPage ? content.slice(0, content.size, 'text/plain') : content);
 }
 
@@ -79,7 +79,7 @@ async function objectUrl(address: string) {
 const objectUrls = new Map<string, { url: Promise<string>; useCount: number }>();
 
 export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
-  const file = objectUrls.get(address) ?? { url: objectUrl(address), useCount: 0 };
+  const file = objectUrls.get(address) ?? { url: createObjectUrl(address), useCount: 0 };
   objectUrls.set(address, file);
   file.useCount += 1;
   const release = () => {

@@ -4,7 +4,7 @@ import type { SharedFile } from './shareFiles';
 export type { SharedFile } from './shareFiles';
 
 /** How long the browser may need to save the file from its object URL. */
-const DOWNLOAD_MS = 60_000;
+const REVOKE_URL_DELAY_MS = 60_000;
 
 async function toFile(file: SharedFile) {
   const content = await contentOf(file.address);
@@ -26,6 +26,6 @@ export async function shareFiles(shared: SharedFile[]) {
     link.href = URL.createObjectURL(file);
     link.download = file.name;
     link.click();
-    setTimeout(() => URL.revokeObjectURL(link.href), DOWNLOAD_MS);
+    setTimeout(() => URL.revokeObjectURL(link.href), REVOKE_URL_DELAY_MS);
   }
 }

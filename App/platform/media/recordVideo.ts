@@ -4,7 +4,7 @@ import { File, Paths } from 'expo-file-system';
 import { nativeModule } from '../nativeModule';
 import { randomUUID } from '../uuid';
 
-const recordingFile = () => new File(Paths.cache, 'film.mp4');
+const getRecordingFile = () => new File(Paths.cache, 'film.mp4');
 
 /** Renames the video, because the next video would overwrite it. Returns the URL of a temporary file. */
 async function renameVideo(video: File) {
@@ -14,13 +14,13 @@ async function renameVideo(video: File) {
 
 /** Returns the last video if Android has ended the app while the camera was open; otherwise undefined. */
 export async function findInterruptedVideo() {
-  const video = recordingFile();
+  const video = getRecordingFile();
   return video.exists && video.size ? renameVideo(video) : undefined;
 }
 
 /** Opens the camera to record a video, and returns its URL; null if the user cancels. */
 export async function recordVideo() {
-  const video = recordingFile();
+  const video = getRecordingFile();
   video.create({ overwrite: true });
   const isRecorded = await nativeModule?.filmAsync(video.contentUri);
   if (isRecorded && video.size) return renameVideo(video);

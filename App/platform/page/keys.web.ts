@@ -4,16 +4,16 @@ import type { KeyboardEvent } from 'react';
  * Lets the user press checkboxes, tabs and switches with the space bar. React Native Web supports it only for buttons.
  */
 export const pressOnSpace = (role: string | undefined): object =>
-  role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: pressBySpace };
+  role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: clickOnSpaceKey };
 
-function pressBySpace(event: KeyboardEvent<HTMLElement>) {
+function clickOnSpaceKey(event: KeyboardEvent<HTMLElement>) {
   if (event.key !== ' ' || event.target !== event.currentTarget) return;
   event.preventDefault();
   event.currentTarget.click();
 }
 
 /** Props for a menu or a row of tabs: the arrow keys move the focus between the controls. */
-export const moveFocusByArrows: object = { onKeyDown: moveByArrow };
+export const moveFocusByArrows: object = { onKeyDown: moveFocusOnArrowKey };
 
 const FOCUS_STEPS: Record<string, number> = {
   ArrowDown: 1,
@@ -22,7 +22,7 @@ const FOCUS_STEPS: Record<string, number> = {
   ArrowLeft: -1,
 };
 
-function moveByArrow(event: KeyboardEvent<HTMLElement>) {
+function moveFocusOnArrowKey(event: KeyboardEvent<HTMLElement>) {
   const step = FOCUS_STEPS[event.key];
   const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
   const index = controls.findIndex((control) => control === document.activeElement);

@@ -1,6 +1,6 @@
 import './page.css';
 
-const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
+const CONTROL_SELECTOR = 'input, textarea, select, a[href], [tabindex="0"]';
 
 /** Props for a view behind a dialog: the view stays visible, but ignores mouse, keyboard and screen reader. */
 export const inertProps = (isCovered: boolean): object => ({
@@ -33,7 +33,7 @@ export function rememberFocus(): () => void {
 
 export function moveFocusInto(layer: unknown) {
   if (!(layer instanceof HTMLElement) || layer.contains(document.activeElement)) return;
-  const control = layer.querySelector<HTMLElement>(CONTROLS);
+  const control = layer.querySelector<HTMLElement>(CONTROL_SELECTOR);
   (control ?? layer).focus();
 }
 
