@@ -63,42 +63,51 @@ test('selected lessons can be moved to a folder only when the app is online', ()
 });
 
 test.each([
-  { isOnline: true, foldersLeft: [2, 1, 0] },
-  // Offline, the form is hidden, so the first press already closes a folder.
-  { isOnline: false, foldersLeft: [1, 0] },
-])(
-  'the back button closes the form for a new folder, then one folder per press (online: $isOnline)',
-  ({ isOnline, foldersLeft }) => {
-    const { store, openPages, press } = openPage(
-      ActionCreators.appSetOnline(isOnline),
-      folderLoaded(1),
-      folderLoaded(2),
-      ActionCreators.navToExperienceFolder(1, 'One'),
-      ActionCreators.uiLeOpenCreateFolderModal(),
-    );
-    for (const folders of foldersLeft) {
-      press('Back');
-      expect(store.getState().le.folderStack).toHaveLength(folders);
-      expect(openPages()).toHaveLength(folders ? 2 : 1);
-      expect(store.getState().ui.le.createFolderModalVisible).toBe(false);
-    }
-  },
-);
+  [
+    'when the form for a new folder is open, the back button first closes the form, then one folder per press',
+    true,
+    [2, 1, 0],
+  ],
+  [
+    'when the app is offline, the form for a new folder is hidden, so each press of the back button closes a folder',
+    false,
+    [1, 0],
+  ],
+])('%s', (_, isOnline, foldersLeft) => {
+  const { store, openPages, press } = openPage(
+    ActionCreators.appSetOnline(isOnline),
+    folderLoaded(1),
+    folderLoaded(2),
+    ActionCreators.navToExperienceFolder(1, 'One'),
+    ActionCreators.uiLeOpenCreateFolderModal(),
+  );
+  for (const folders of foldersLeft) {
+    press('Back');
+    expect(store.getState().le.folderStack).toHaveLength(folders);
+    expect(openPages()).toHaveLength(folders ? 2 : 1);
+    expect(store.getState().ui.le.createFolderModalVisible).toBe(false);
+  }
+});
 
 test.each([
-  [true, ['experienceLibrary', 'experienceView']],
-  [false, ['experienceLibrary']],
-])(
-  'the back button on the phases page also closes the lesson page, unless the lesson has a map (has a map: %s)',
-  (hasSiteMap, pagesLeft) => {
-    const phases = ActionCreators.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
-    const { openPages, press } = openPage(openLesson, phases);
-    press('Back');
-    expect(openPages()).toEqual(pagesLeft);
-  },
-);
+  [
+    'if a lesson has a map, the back button on its phases page closes only the phases page',
+    true,
+    ['experienceLibrary', 'experienceView'],
+  ],
+  [
+    'if a lesson has no map, the back button on its phases page also closes the lesson page',
+    false,
+    ['experienceLibrary'],
+  ],
+])('%s', (_, hasSiteMap, pagesLeft) => {
+  const phases = ActionCreators.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
+  const { openPages, press } = openPage(openLesson, phases);
+  press('Back');
+  expect(openPages()).toEqual(pagesLeft);
+});
 
-test('the user can go back from a page whose header cannot be rendered', () => {
+test('if the header of a page cannot be rendered, the page still has a back button', () => {
   const malformedTitle = { title: 'Dunes' } as unknown as string;
   const { openPages, press } = openPage(ActionCreators.navToExperienceFolder(1, malformedTitle));
   press('Back');

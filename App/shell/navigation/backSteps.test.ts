@@ -48,7 +48,7 @@ it('each press of the back button closes only the uppermost dialog, menu, map or
   expect(backActions(state)).toEqual([]);
 });
 
-it('one press of the back button closes both the phases and the lesson if the lesson has no map', () => {
+it('if a lesson has no map, the back button on its phases page also closes the lesson page', () => {
   const state = pressBack(
     stateAfter(openLesson, openPhases, ActionCreators.uiLeSetExitFromNoSiteMap(true)),
   );
@@ -60,9 +60,13 @@ it('one press of the back button closes both the phases and the lesson if the le
   expect(StoreSelectors.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
-it('on a page of the side menu, the back button opens the first page in a browser, and leaves the app on phones', () => {
+it('in a browser, the back button leads from a page of the side menu to the first page of the role', () => {
   const state = stateAfter(ActionCreators.navToJournal());
   expect(listOpenParts(pressBack(state))).toEqual(['experienceLibrary']);
+});
+
+it('on phones, the back button leaves the app from any page of the side menu', () => {
+  const state = stateAfter(ActionCreators.navToJournal());
   const leavesAppFromAnyPage = true;
   expect(backActions(state, leavesAppFromAnyPage)).toEqual([]);
 });

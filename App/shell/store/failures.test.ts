@@ -84,7 +84,7 @@ const REFUSALS = [
   { status: 200, body: { Message: 'No.' }, attempts: CHANGES },
 ];
 
-test('every request that the server refuses ends with exactly one failure action', async () => {
+test('if the server replies with status 400, `false` or an error message, the request ends with exactly one failure action', async () => {
   await device.start();
   await device.signIn('mateo');
   device.send(ActionCreators.forumGetUserInfoAttempt());
