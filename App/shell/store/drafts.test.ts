@@ -96,12 +96,12 @@ test('a parent has separate forum drafts for each child, but shares all other dr
   device.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
   await waitUntil(() => device.read(StoreSelectors.getUserGroupChildExtId));
   const role = device.role() ?? '';
-  const [emil = '', nora = ''] = backEnd
+  const [emilId = '', noraId = ''] = backEnd
     .state()
     .users.flatMap(({ Children }) => Children.map(({ ExtId }) => ExtId));
-  const selectChild = async (child: string) => {
-    device.send(ActionCreators.userUpdateActiveRoleAttempt(role, child));
-    await waitUntil(() => device.read(StoreSelectors.getUserGroupChildExtId) === child);
+  const selectChild = async (childId: string) => {
+    device.send(ActionCreators.userUpdateActiveRoleAttempt(role, childId));
+    await waitUntil(() => device.read(StoreSelectors.getUserGroupChildExtId) === childId);
   };
   const forumRequestKeys = [
     RequestKeys.comment('1'),
@@ -117,9 +117,9 @@ test('a parent has separate forum drafts for each child, but shares all other dr
     );
   for (const requestKey of [...forumRequestKeys, ...otherRequestKeys])
     device.send(ActionCreators.draftChange(keyOf(requestKey), { a: 'b' }));
-  await selectChild(nora);
+  await selectChild(noraId);
   expect(keysWithDraft()).toEqual(otherRequestKeys);
-  await selectChild(emil);
+  await selectChild(emilId);
   expect(keysWithDraft()).toEqual([...forumRequestKeys, ...otherRequestKeys]);
 
   // Earlier versions of the app saved forum drafts under the role alone.
