@@ -89,11 +89,11 @@ export function fakeBluetooth() {
       checkBluetoothIos: async () => ({ code: 1 }),
       requestIosBluetoothPermission: async () => ({ granted: true }),
       addListener(name, listener) {
-        const filtered = (received: AnyEvent) => {
+        const filteringListener = (received: AnyEvent) => {
           if (received.name === name) listener(received.event as MeshEvents[typeof name]);
         };
-        listeners.add(filtered);
-        return { remove: () => void listeners.delete(filtered) };
+        listeners.add(filteringListener);
+        return { remove: () => void listeners.delete(filteringListener) };
       },
 
       setInRange(isNowInRange) {

@@ -43,13 +43,13 @@ const isPlanRequestRunning = selectIsPending(
 );
 
 /**
- * Makes random changes as a learner would: each call of `changeSomething` writes, changes or deletes a record. `roll`
- * returns a random integer from 0 to `sides` - 1.
+ * Makes random changes as a learner would: each call of `changeSomething` writes, changes or deletes a record.
+ * `randomInt` returns a random integer from 0 to `limit` - 1.
  */
 export function randomWork(
   device: ReturnType<typeof testDevice>,
   backEnd: Sandbox,
-  roll: (sides: number) => number,
+  randomInt: (limit: number) => number,
 ) {
   /** The latest text of each record, by a key such as `answer 12`. None of these texts may get lost. */
   const texts = new Map<string, string>();
@@ -58,8 +58,8 @@ export function randomWork(
    * app's own list of events may be incomplete: an event that was created just before the app was killed is missing
    * until the server has it.
    */
-  const planOf = new Map<string, string>();
-  const pickRandom = <Each>(list: Each[]): Each | undefined => list[roll(list.length || 1)];
+  const planKeyByEventKey = new Map<string, string>();
+  const pickRandom = <Each>(list: Each[]): Each | undefined => list[randomInt(list.length || 1)];
   const questions = questionIds();
   for (const id of TIMED_LESSONS) lessons.set(id, createLesson(id, { TimeRequired: 60 }, []));
 
@@ -73,7 +73,7 @@ export function randomWork(
   async function createPickedFile(name: string) {
     const path = join(createTempFolder('picked-'), name);
     writeFileSync(path, name);
-    if (roll(6) === 0) truncateSync(path, MAX_FILE_BYTES + 1);
+    if (randomInt(6) === 0) truncateSync(path, MAX_FILE_BYTES + 1);
     const { uri, size } = await importFile(path);
     return { type: 'image', uri, path: uri, size };
   }
@@ -83,11 +83,11 @@ export function randomWork(
     currentFiles: File[],
     createFile: () => Promise<File>,
   ) {
-    if (roll(3) === 0)
+    if (randomInt(3) === 0)
       return { files: currentFiles.slice(1), removedFileId: Number(currentFiles[0]?.id) || 0 };
     const hasEnoughFiles = currentFiles.filter(({ id }) => !id).length > 6;
     return {
-      files: hasEnoughFiles || roll(2) ? currentFiles : [...currentFiles, await createFile()],
+      files: hasEnoughFiles || randomInt(2) ? currentFiles : [...currentFiles, await createFile()],
       removedFileId: 0,
     };
   }
@@ -120,7 +120,7 @@ export function randomWork(
 
   const randomChanges: ((text: string, answeredDate: string) => unknown)[] = [
     async function answer(text, answeredDate) {
-      const questionId = questions[roll(10)] ?? 0;
+      const questionId = questions[randomInt(10)] ?? 0;
       const row = answers().find((each) => each.questionId === questionId);
       const { files, removedFileId } = await changeFiles(
         fromJson(row?.attachments) ?? [],
@@ -130,7 +130,7 @@ export function randomWork(
         }),
       );
       if (removedFileId) {
-        const isReplaced = roll(2) === 0;
+        const isReplaced = randomInt(2) === 0;
         const args = [sessionId, questionId, removedFileId, answeredDate, isReplaced] as const;
         device.send(ActionCreators.leAnswerRemoveAttachmentApi(...args));
       }
@@ -139,7 +139,7 @@ export function randomWork(
       );
     },
     async function entry(content, answeredDate) {
-      const old = roll(2) ? pickRandom(entries()) : undefined;
+      const old = randomInt(2) ? pickRandom(entries()) : undefined;
       const { files, removedFileId } = await changeFiles(fromJson(old?.attachments) ?? [], () =>
         createPickedFile(`${content}png`),
       );
@@ -159,14 +159,14 @@ export function randomWork(
         device.send(ActionCreators.journalDeleteAttachmentAttempt(removedFileId, answeredDate));
     },
     async function deletedEntry() {
-      const old = roll(3) ? undefined : pickRandom(entries());
+      const old = randomInt(3) ? undefined : pickRandom(entries());
       if (!old) return;
       texts.delete(`entry ${old.extId}`);
       device.send(ActionCreators.journalDeleteAttempt(old.journalId, old.extId));
       await waitUntil(() => !entries().some(({ extId }) => extId === old.extId));
     },
     async function task(answer, answeredDate) {
-      const taskId = 1 + roll(2);
+      const taskId = 1 + randomInt(2);
       const row = tasks().find((each) => each.taskId === taskId);
       const { files, removedFileId } = await changeFiles(
         fromJson(row?.attachments) ?? [],
@@ -184,7 +184,7 @@ export function randomWork(
             removedFileId,
             '',
             answeredDate,
-            roll(2) === 0,
+            randomInt(2) === 0,
           ),
         );
       // Save the draft first, as the page of the task does.
@@ -195,7 +195,7 @@ export function randomWork(
       });
     },
     async function reflection(content, answeredDate) {
-      const phaseId = 1 + roll(3);
+      const phaseId = 1 + randomInt(3);
       const data = { id: null, sessionId, phaseId, content, answeredDate, files: [], name: '' };
       await writeAndWait(`reflection ${phaseId}`, content, () =>
         device.send(
@@ -204,7 +204,7 @@ export function randomWork(
       );
     },
     async function review(text) {
-      const leId = 1 + roll(3);
+      const leId = 1 + randomInt(3);
       await writeAndWait(`review ${leId}`, text, () =>
         device.send(ActionCreators.leReviewUpsert({ leId, rating: 4, review: text })),
       );
@@ -229,7 +229,7 @@ export function randomWork(
       );
     },
     async function plan(Name) {
-      const old = roll(2) ? pickRandom(plans()) : undefined;
+      const old = randomInt(2) ? pickRandom(plans()) : undefined;
       const { StartDate = '2027-05-01T00:00:00Z', EndDate = '2027-05-09T00:00:00Z' } = old ?? {};
       const { Id, ExtId } = old ?? { ExtId: randomUUID() };
       const plan = { Id, ExtId, Name, StartDate, EndDate };
@@ -250,20 +250,20 @@ export function randomWork(
       if (plan) texts.set(planKey(plan), Name);
     },
     async function deletedPlanOrDay() {
-      const old = roll(2) ? undefined : pickRandom(plans());
+      const old = randomInt(2) ? undefined : pickRandom(plans());
       if (!old) return;
       const day = old.EndDate?.slice(0, 10) ?? '';
-      const deletesWholePlan = roll(2) === 0 || day <= '2027-05-02';
+      const deletesWholePlan = randomInt(2) === 0 || day <= '2027-05-02';
       if (!deletesWholePlan)
         return sendAndWait('', ActionCreators.plannerDeletePlanDayAttempt(old, day), () => '');
-      for (const [event, plan] of planOf) if (plan === planKey(old)) texts.delete(event);
+      for (const [event, plan] of planKeyByEventKey) if (plan === planKey(old)) texts.delete(event);
       await sendAndWait(planKey(old), ActionCreators.plannerDeletePlanAttempt(old), () => '');
     },
     async function event(Title) {
       const plan = pickRandom(plans().filter(({ Name }) => Name?.startsWith('Work')));
       if (!plan) return;
       const items = () => itemsOf(keyOf(plan));
-      const old = roll(2) ? pickRandom(items()) : undefined;
+      const old = randomInt(2) ? pickRandom(items()) : undefined;
       const item: PlanItem = {
         PlanItemTypeId: 1,
         StartDate: plan.StartDate,
@@ -273,8 +273,8 @@ export function randomWork(
         ...(old ?? { ExtId: randomUUID() }),
         Title,
       };
-      planOf.set(eventKey(item), planKey(plan));
-      const change = roll(3)
+      planKeyByEventKey.set(eventKey(item), planKey(plan));
+      const change = randomInt(3)
         ? ActionCreators.plannerEditPlanItemAttempt
         : ActionCreators.plannerDeletePlanItemAttempt;
       const attempt = (old ? change : ActionCreators.plannerCreatePlanItemAttempt)(item);

@@ -15,13 +15,13 @@ export function startApp(
   actionTypes: string[] = [],
 ) {
   const saga = createSagaMiddleware();
-  const recordType: Middleware = () => (next) => (action) => {
+  const recordActionType: Middleware = () => (next) => (action) => {
     actionTypes.push((action as AppAction).type);
     return next(action);
   };
   const store: Store<RootState> = legacy_createStore(
     RootReducer,
-    applyMiddleware(recordType, saga),
+    applyMiddleware(recordActionType, saga),
   );
   const send = (...actions: AppAction[]) => {
     for (const action of actions) store.dispatch(action);

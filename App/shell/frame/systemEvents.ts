@@ -93,7 +93,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const appState = AppState.addEventListener('change', onAppStateChange);
   // The app may be in the background already, because a silent push message can start it there.
   onAppStateChange(AppState.currentState ?? 'active');
-  const network = addNetworkStateListener(onNetworkChange);
+  const networkListener = addNetworkStateListener(onNetworkChange);
   const dayTimer = setInterval(
     () => updateToday(StoreSelectors.getAppState(store.getState()) === 'active'),
     ONE_MINUTE_MS,
@@ -113,7 +113,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   ];
   return () => {
     appState.remove();
-    network.remove();
+    networkListener.remove();
     clearInterval(dayTimer);
     for (const stop of cleanups) stop();
   };

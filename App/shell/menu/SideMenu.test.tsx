@@ -62,14 +62,17 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
     ['Connect', 'Bluetooth Chat'],
     memberFooter,
   ],
-])('the side menu shows %s the pages for this role', (_who, role, pages, tools, footer) => {
-  openMenu(role);
-  expect(rowTexts()).toEqual([...pages, 'Tools', ...footer]);
-  fireEvent.click(screen.getByText('Tools'));
-  expect(rowTexts()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...footer]);
-});
+])(
+  'the side menu of %s lists only the pages that this user may open',
+  (_who, role, pages, tools, footer) => {
+    openMenu(role);
+    expect(rowTexts()).toEqual([...pages, 'Tools', ...footer]);
+    fireEvent.click(screen.getByText('Tools'));
+    expect(rowTexts()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...footer]);
+  },
+);
 
-test('the side menu still shows the username and all pages if the school name is malformed', () => {
+test('if the school name is malformed, the side menu still shows the username and all pages', () => {
   vi.spyOn(console, 'error').mockReturnValue();
   // The window must be high enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };

@@ -27,7 +27,7 @@ it.each([
   ['tiro-app://offlineChat/a/b/lena', 'offlineChat', { groupId: 'a/b', username: 'lena' }],
   ['tiro-app://offlineChat/lena', 'offlineChat', undefined],
   ['tiro-app://other', 'other', undefined],
-])('the type and the ids are read from the link %s', (link, type, ids) => {
+])('the link %s has the type %s and the ids %j', (link, type, ids) => {
   expect(linkTypeOf(link)).toBe(type);
   expect(handleLeLink(link) ?? handleAssessmentLink(link) ?? handleOfflineChatLink(link)).toEqual(
     ids,
@@ -42,11 +42,11 @@ it.each([
   ],
   [{ groupId: 'BROADCAST', username: 'lena' }, 'tiro-app://offlineChat/BROADCAST/lena'],
   [{ QuestionId: 1, SessionId: 7 }, undefined],
-])('the notification data %j are converted to the link %s', (data, link) => {
+])('a notification with the data %j has the link %s', (data, link) => {
   expect(linkOfNotification(data)).toBe(link);
 });
 
-it("a link in the browser's URL is returned only once, and removed from the URL", async () => {
+it("getDeepLink removes the link from the browser's URL, and returns the link only once", async () => {
   for (const [address, remainingAddress] of [
     ['/app/?x=1#/le/12/34', '/app/?x=1'],
     ['/app/?x=1&link=tiro-app%3A%2F%2Fle%2F12%2F34', '/app/?x=1'],

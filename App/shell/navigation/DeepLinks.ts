@@ -46,8 +46,8 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 
   const sessionId = getNumber('SessionId');
   if (getText('AssessmentId')) {
-    const userIds = [getText('SessionUserId'), getText('SessionUserType')];
-    return linkTo('plan', sessionId, ...userIds, getText('AssessmentId'));
+    const sessionUserIdAndType = [getText('SessionUserId'), getText('SessionUserType')];
+    return linkTo('plan', sessionId, ...sessionUserIdAndType, getText('AssessmentId'));
   }
   if (getText('groupId')) return linkTo('offlineChat', getText('groupId'), getText('username'));
   const lessonId = getNumber('LeId');

@@ -117,7 +117,7 @@ const Generic = {
  * Parents start in the forum, and school staff (`AccountType` 1) in the timetable. All other users start in the
  * library, and so do administrators, even if they are school staff.
  */
-function startStackOf(role?: RoleInfo | null): DrawerStack {
+function drawerStackFor(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';
   return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
     ? 'drawerStack2'
@@ -142,7 +142,7 @@ const assessmentPage = (
 
 const Accounts = {
   navResetToSignIn: () => Generic.navReset('loginStack'),
-  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(startStackOf(role)),
+  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(drawerStackFor(role)),
   navToSignUp: () => push('authSignUp', {}),
   navToForgotPassword: () => push('authForgotPassword', {}),
   navToSettings: () => replaceAll('settings', { title: 'My Account' }),

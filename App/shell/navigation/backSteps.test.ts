@@ -11,7 +11,7 @@ const pressBack = (state: RootState) => backActions(state).reduce(RootReducer, s
 const openLesson = ActionCreators.navToExperienceView(1, 0);
 const openPhases = ActionCreators.navToExperiencePhases(1, 0, 2);
 
-const listOpenParts = (state: RootState) =>
+const listOpenPagesAndDialogs = (state: RootState) =>
   [
     StoreSelectors.getUiLeLibraryShowFilter(state) && 'filter',
     isDrawerOpen(state.navigation) && 'drawer',
@@ -32,12 +32,12 @@ it('each press of the back button closes only the uppermost dialog, menu, map or
     ActionCreators.uiLeLibraryShowFilterModal(true),
   );
   const pages = ['experienceLibrary', 'experienceView', 10, 11];
-  const openAfterEachPress: unknown[] = [];
+  const stillOpenAfterEachPress: unknown[] = [];
   for (let pressesLeft = countBackSteps(state); pressesLeft > 0; pressesLeft -= 1) {
     state = pressBack(state);
-    openAfterEachPress.push(listOpenParts(state));
+    stillOpenAfterEachPress.push(listOpenPagesAndDialogs(state));
   }
-  expect(openAfterEachPress).toEqual([
+  expect(stillOpenAfterEachPress).toEqual([
     ['drawer', 'comment', 'review', ...pages],
     ['comment', 'review', ...pages],
     ['review', ...pages],
@@ -48,21 +48,25 @@ it('each press of the back button closes only the uppermost dialog, menu, map or
   expect(backActions(state)).toEqual([]);
 });
 
-it('one press of the back button closes both the phases and the lesson if the lesson has no map', () => {
+it('if a lesson has no map, the back button on its phases page also closes the lesson page', () => {
   const state = pressBack(
     stateAfter(openLesson, openPhases, ActionCreators.uiLeSetExitFromNoSiteMap(true)),
   );
-  expect(listOpenParts(state)).toEqual(['experienceLibrary']);
-  expect(listOpenParts(pressBack(stateAfter(openLesson, openPhases)))).toEqual([
+  expect(listOpenPagesAndDialogs(state)).toEqual(['experienceLibrary']);
+  expect(listOpenPagesAndDialogs(pressBack(stateAfter(openLesson, openPhases)))).toEqual([
     'experienceLibrary',
     'experienceView',
   ]);
   expect(StoreSelectors.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
-it('on a page of the side menu, the back button opens the first page in a browser, and leaves the app on phones', () => {
+it('in a browser, the back button leads from a page of the side menu to the first page of the role', () => {
   const state = stateAfter(ActionCreators.navToJournal());
-  expect(listOpenParts(pressBack(state))).toEqual(['experienceLibrary']);
+  expect(listOpenPagesAndDialogs(pressBack(state))).toEqual(['experienceLibrary']);
+});
+
+it('on phones, the back button leaves the app from any page of the side menu', () => {
+  const state = stateAfter(ActionCreators.navToJournal());
   const leavesAppFromAnyPage = true;
   expect(backActions(state, leavesAppFromAnyPage)).toEqual([]);
 });

@@ -12,7 +12,7 @@ it.each([
   ['tiro-app://plan/7/8/3/9', ['planner', 'plannerAssessment'], { assessmentId: 9, sessionId: 7 }],
   ['tiro-app://plan/7', ['journal'], {}],
   ['tiro-app://other', ['experienceLibrary'], undefined],
-])('after the link %s was opened, the open pages are %j', (link, names, params) => {
+])('after the link %s was opened, only the pages %j are open', (link, names, params) => {
   const stateWithJournal = RootReducer(
     RootReducer(undefined, ActionCreators.navReset('drawerStack')),
     ActionCreators.navToJournal(),

@@ -11,7 +11,7 @@ const {
   offlineChatOpenChatroomFromNotification,
 } = ActionCreators;
 
-function openLesson(link: string): AppAction[] {
+function lessonLinkActions(link: string): AppAction[] {
   const ids = handleLeLink(link);
   if (!ids) return [];
   const { leId, sessionId, pointId, phaseId } = ids;
@@ -22,14 +22,14 @@ function openLesson(link: string): AppAction[] {
   ];
 }
 
-function openAssessment(link: string): AppAction[] {
+function assessmentLinkActions(link: string): AppAction[] {
   const ids = handleAssessmentLink(link);
   if (!ids) return [];
   const { assessmentId, sessionId, sessionUserType, sessionUserId } = ids;
   return [navStartPlannerAssessment(assessmentId, sessionId, sessionUserType, sessionUserId)];
 }
 
-function openChat(link: string): AppAction[] {
+function chatLinkActions(link: string): AppAction[] {
   const ids = handleOfflineChatLink(link);
   return ids ? [offlineChatOpenChatroomFromNotification(ids.groupId, ids.username)] : [];
 }
@@ -37,10 +37,10 @@ function openChat(link: string): AppAction[] {
 /** Returns the actions that open the page of a link. An unknown link opens the first page of the user's role. */
 export function actionsForLink(link: string, state: RootState): AppAction[] {
   const type = linkTypeOf(link);
-  if (type === 'plan') return openAssessment(link);
-  if (type === 'offlineChat') return openChat(link);
-  const openFirstPage = navResetToExperienceLibrary(
+  if (type === 'plan') return assessmentLinkActions(link);
+  if (type === 'offlineChat') return chatLinkActions(link);
+  const firstPageAction = navResetToExperienceLibrary(
     StoreSelectors.getUserCurrentGroupRoleInfo(state),
   );
-  return type === 'le' ? [openFirstPage, ...openLesson(link)] : [openFirstPage];
+  return type === 'le' ? [firstPageAction, ...lessonLinkActions(link)] : [firstPageAction];
 }

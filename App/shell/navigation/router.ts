@@ -86,14 +86,14 @@ export function navigate(state: NavigationState, name: RouteName, params: Params
   if (!canOpen(state, name)) return state;
   const cards = cardsOf(state);
   const index = cards.findIndex(({ key }) => key === name);
-  const openCard = cards[index];
-  if (!openCard) {
+  const existingCard = cards[index];
+  if (!existingCard) {
     return setDrawerOpen(
       withCards(state, [...cards, { key: name, routeName: name, params }]),
       false,
     );
   }
-  const card = withParams(openCard, params);
+  const card = withParams(existingCard, params);
   const isUnchangedOnTop = card === cards.at(-1);
   return setDrawerOpen(
     isUnchangedOnTop ? state : withCards(state, [...cards.slice(0, index), card]),
@@ -101,10 +101,15 @@ export function navigate(state: NavigationState, name: RouteName, params: Params
   );
 }
 
-const addCard = (state: NavigationState, below: RouteState[], name: RouteName, params?: Params) => {
+const addCard = (
+  state: NavigationState,
+  cardsBelow: RouteState[],
+  name: RouteName,
+  params?: Params,
+) => {
   const card = { key: `card-${state.keyCount}`, routeName: name, params };
   return setDrawerOpen(
-    { ...withCards(state, [...below, card]), keyCount: state.keyCount + 1 },
+    { ...withCards(state, [...cardsBelow, card]), keyCount: state.keyCount + 1 },
     false,
   );
 };

@@ -16,8 +16,8 @@ export function App({ store }: { store: AppStore }) {
     LogBox.ignoreAllLogs(!DebugConfig.yellowBox);
     const allowRotationOnTablets = async () => lockPortrait(!(await isTablet()));
     allowRotationOnTablets().catch(EventLog.logError);
-    const listening = listenForPushMessages(store.dispatch).catch(EventLog.logError);
-    return () => void listening.then((stop) => stop?.());
+    const stopListeningPromise = listenForPushMessages(store.dispatch).catch(EventLog.logError);
+    return () => void stopListeningPromise.then((stop) => stop?.());
   }, [store]);
   return (
     <Provider store={store}>

@@ -10,12 +10,12 @@ const commentUpdate = (Comment: string, Result: number) =>
 
 test.each([
   [
-    'marks and a comment in a push message are stored, even without dates',
+    'if a push message has marks and a comment but no dates, the marks and the comment are stored',
     { ...ids, Points: '0', Comment: 'Good', Result: '2' },
     [ActionCreators.updateAnswerPoint(7, 9, 0, 'Good', '', ''), commentUpdate('Good', 2)],
   ],
   [
-    'negative marks are stored as "not marked"',
+    'negative marks in a push message are stored as "not marked"',
     { ...ids, Points: '-5', Comment: 'Try again', AnsweredDate: SERVER_DATE },
     [
       ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO_DATE, ''),
@@ -23,13 +23,17 @@ test.each([
     ],
   ],
   [
-    'the new dates of an answer are stored',
+    'if a push message has only the two dates of an answer, the dates are stored',
     { ...ids, AnsweredDate: SERVER_DATE, CommentedDate: SERVER_DATE },
     [ActionCreators.updateAnswerDate(7, 9, ISO_DATE, ISO_DATE)],
   ],
-  ['a push message with only one date is ignored', { ...ids, AnsweredDate: SERVER_DATE }, []],
   [
-    'a push message with an incomplete file is ignored, even if it has marks',
+    'a push message with only one of the two dates of an answer is ignored',
+    { ...ids, AnsweredDate: SERVER_DATE },
+    [],
+  ],
+  [
+    'if the file in a push message has no id, the whole message is ignored, including its marks',
     { ...ids, Points: '3', fcmData: '{"ImagePath":"a.png","MediaType":2,"QuestionId":9}' },
     [],
   ],

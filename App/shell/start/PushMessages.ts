@@ -46,8 +46,8 @@ export async function handlePushMessage(message: Message, send: Send) {
   if (!sessionId && SessionId !== '0') return;
   if (!questionId) return;
   const [answeredDate, commentedDate] = [
-    isoDate(message.AnsweredDate),
-    isoDate(message.CommentedDate),
+    toIsoDate(message.AnsweredDate),
+    toIsoDate(message.CommentedDate),
   ];
 
   if (LeId && (Points || Comment)) {
@@ -56,7 +56,7 @@ export async function handlePushMessage(message: Message, send: Send) {
       ActionCreators.updateAnswerPoint(
         sessionId,
         questionId,
-        toPoints(Points),
+        parseMarks(Points),
         comment,
         answeredDate,
         commentedDate,
@@ -68,7 +68,7 @@ export async function handlePushMessage(message: Message, send: Send) {
         SessionId: sessionId,
         QuestionId: questionId,
         Comment: comment,
-        Result: toPoints(message.Result),
+        Result: parseMarks(message.Result),
       }),
     );
   } else if (answeredDate && commentedDate) {
@@ -100,13 +100,13 @@ async function addEducatorFile(json: string, sessionId: number, send: Send) {
 }
 
 /** Converts a date from the server, such as "/Date(1714528800000)/". Returns '' if the text is no valid date. */
-function isoDate(text: unknown): string {
+function toIsoDate(text: unknown): string {
   const ms = Number(asText(text).replace(/\D/g, ''));
   return ms > 0 && ms <= MAX_DATE_MS ? new Date(ms).toISOString() : '';
 }
 
 /** Returns -1 (not marked) if there are no marks or they are negative. */
-function toPoints(text: unknown): number {
-  const points = text ? Number(text) : -1;
-  return points >= -1 ? points : -1;
+function parseMarks(text: unknown): number {
+  const marks = text ? Number(text) : -1;
+  return marks >= -1 ? marks : -1;
 }

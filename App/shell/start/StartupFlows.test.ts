@@ -10,7 +10,7 @@ const feature = testFeature(
 );
 const isOnline = () => feature.read(StoreSelectors.getAppIsOnline);
 
-test('while the app is offline, a new request triggers a connection check at once', async () => {
+test('while the app is offline, a new request immediately starts a connection check', async () => {
   feature.sandbox.fail({ path: '.', kind: 'none' });
   feature.send(ActionCreators.appCheckConnectivity(true));
   await vi.waitFor(() => expect(isOnline()).toBe(false));

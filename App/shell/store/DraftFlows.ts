@@ -5,8 +5,8 @@ import { saveInBackground } from '../../storage/saving';
 import { ActionCreators } from './ActionCreators';
 import { type Draft, type Drafts, isGuestDraft } from './DraftSlice';
 import { combineFlows, type Flow, handleEach, put, select, waitForDatabase } from './flows';
-import { olderDrafts } from './olderDrafts';
 import type { RootState } from './RootReducer';
+import { readDraftsOfOldVersions } from './readDraftsOfOldVersions';
 import { StoreSelectors } from './StoreSelectors';
 
 /** Key prefix of drafts in the database. Each draft has its own row, so that a keystroke doesn't rewrite all drafts. */
@@ -41,7 +41,7 @@ function* loadDrafts(): Flow {
     fromJson<Draft>(text),
   ]);
   yield* put(ActionCreators.draftsLoaded(Object.fromEntries(rows)));
-  for (const [oldKey, drafts] of olderDrafts()) yield* moveDrafts(oldKey, drafts);
+  for (const [oldKey, drafts] of readDraftsOfOldVersions()) yield* moveDrafts(oldKey, drafts);
 }
 
 function* saveDraft({ key }: { key: string }): Flow {

@@ -37,7 +37,7 @@ export const Actions = {
  * server would take the new text for a resend of the old text, and ignore it.
  */
 const FILE_FIELDS = ['files', 'topicImage', 'ImagePath'];
-const changesText = (change: object) =>
+const hasTextChange = (change: object) =>
   Object.keys(change).some((name) => !FILE_FIELDS.includes(name));
 
 /**
@@ -70,7 +70,7 @@ export const reducer = reducerOf<DraftState, ActionOf<typeof Actions> | UserData
     }),
     DRAFT_CHANGE({ all }, { key, change }) {
       const { form, sentAs, ...flags } = all[key] ?? EMPTY_DRAFT;
-      const newSentAs = changesText(change) ? undefined : sentAs;
+      const newSentAs = hasTextChange(change) ? undefined : sentAs;
       return {
         all: { ...all, [key]: { ...flags, form: { ...form, ...change }, sentAs: newSentAs } },
       };

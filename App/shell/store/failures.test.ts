@@ -11,7 +11,7 @@ const device = testDevice();
 const topic = 'topic-1';
 
 /** Examples of all kinds of requests. If you add a new kind, add an example here. */
-const ATTEMPTS: AppAction[] = [
+const SAMPLE_REQUESTS: AppAction[] = [
   ActionCreators.accountResetAttempt('mateo@maple.example'),
   ActionCreators.featureTierAttempt('encyclopedia'),
   ActionCreators.userListAttempt(),
@@ -57,9 +57,9 @@ const ATTEMPTS: AppAction[] = [
 ];
 
 const message = { chatId: 'chat-1', content: 'Hi', createdDate: '2026-01-01T00:00:00Z' };
-const person = { membershipUser_Id: 'a', topicId: topic };
+const chatMember = { membershipUser_Id: 'a', topicId: topic };
 /** Requests that the server can also refuse with status 200 and the reply `false` or `{ Message }`. */
-const CHANGES: AppAction[] = [
+const CHANGE_REQUESTS: AppAction[] = [
   ActionCreators.userInviteAttempt('new@maple.example', 'New', 'Here'),
   ActionCreators.leCreateNewFolderAttempt('Rivers'),
   ActionCreators.hubsUpdateStatusAttempt(MAPLE, 3),
@@ -74,17 +74,17 @@ const CHANGES: AppAction[] = [
     GroupImageFile: null,
     To: [],
   }),
-  ActionCreators.forumGroupRemoveUserAttempt(person),
-  ActionCreators.forumGroupDeleteChatAttempt(person),
+  ActionCreators.forumGroupRemoveUserAttempt(chatMember),
+  ActionCreators.forumGroupDeleteChatAttempt(chatMember),
   ActionCreators.forumGroupDeleteMessageAttempt({ membershipUser_Id: 'a', postId: 'post-1' }),
 ];
 const REFUSALS = [
-  { status: 400, attempts: ATTEMPTS },
-  { status: 200, body: false, attempts: CHANGES },
-  { status: 200, body: { Message: 'No.' }, attempts: CHANGES },
+  { status: 400, attempts: SAMPLE_REQUESTS },
+  { status: 200, body: false, attempts: CHANGE_REQUESTS },
+  { status: 200, body: { Message: 'No.' }, attempts: CHANGE_REQUESTS },
 ];
 
-test('every request that the server refuses ends with exactly one failure action', async () => {
+test('if the server replies with status 400, `false` or an error message, the request ends with exactly one failure action', async () => {
   await device.start();
   await device.signIn('mateo');
   device.send(ActionCreators.forumGetUserInfoAttempt());
@@ -99,10 +99,10 @@ test('every request that the server refuses ends with exactly one failure action
     // The sign-in may have started the same request already, so wait for its end first.
     await waitUntil(() => device.read(StoreSelectors.getRequestStatus, type).runningCount === 0);
     const countEnded = () => device.read(StoreSelectors.getRequestStatus, type).endedCount;
-    const endedBefore = countEnded();
+    const previousEndedCount = countEnded();
     device.actions.length = 0;
     device.send(attempt);
-    await waitUntil(() => countEnded() > endedBefore);
+    await waitUntil(() => countEnded() > previousEndedCount);
     await waitTicks(3);
     expect(device.read(StoreSelectors.getRequestStatus, type).runningCount, type).toBe(0);
     // Count only the failure action of this request, because other flows may react with further requests that also

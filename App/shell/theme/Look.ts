@@ -1,6 +1,6 @@
 import { Colors } from './Colors';
 
-const LINE = '#E3E6EA';
+const DIVIDER_COLOR = '#E3E6EA';
 const radius = { control: 3, step: 5, card: 12, dialog: 15, round: 999 };
 const smallShadow = {
   shadowColor: '#142850',
@@ -19,7 +19,7 @@ export const Look = {
   errorColor: '#C62828',
   /** Unlike `Colors.skyBlue`, this blue has enough contrast with white text. */
   sky: '#0074C2',
-  dividerColor: LINE,
+  dividerColor: DIVIDER_COLOR,
   insetBackground: '#F2F4F7',
   borderColor: '#C9CED6',
   disabledBorderColor: '#8F98A8',
@@ -37,7 +37,7 @@ export const Look = {
   column: { form: column(width.form), read: column(width.read), page: column(width.page) },
   smallShadow,
   card: { borderRadius: radius.card, backgroundColor: Colors.white, ...smallShadow },
-  bottomBorder: { borderBottomWidth: 1, borderBottomColor: LINE },
+  bottomBorder: { borderBottomWidth: 1, borderBottomColor: DIVIDER_COLOR },
   largeShadow: {
     shadowColor: '#142850',
     shadowOpacity: 0.2,

@@ -6,7 +6,7 @@ import { Look } from '../theme';
 type Props = { title: string; message: string; button?: string; onPress: () => void };
 
 /** Replaces the whole app when it cannot start or continue. */
-export function StopPage({ title, message, button, onPress }: Props) {
+export function AppUnavailablePage({ title, message, button, onPress }: Props) {
   return (
     <View style={styles.page}>
       <Text accessibilityRole="header" style={textStyles.heading}>
