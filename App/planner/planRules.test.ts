@@ -16,10 +16,16 @@ const itemAt = (number: number, Time: string | null = '09:30') => ({
 });
 
 test.each([
-  ['a middle day moves the following days up', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
-  ['the first day does not move the other days', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
-  ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
-  ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
+  ['a middle day moves the later events one day earlier', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
+  ['the first day does not move the events of other days', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
+  ['the last day makes the plan end one day earlier', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
+  [
+    'the only day deletes the events of that day, but keeps the day',
+    plan(1, 1),
+    1,
+    plan(1, 1),
+    [3, 4, 5],
+  ],
 ])('in a plan, deleting %s', (_, before, deletedDay, after, days) => {
   const result = withoutDay(
     before,
@@ -33,17 +39,23 @@ test.each([
 });
 
 test.each([
-  ['moves with the whole plan', itemAt(2), plan(1, 3), plan(3, 5), itemAt(4)],
-  ['stays if only the end of the plan moves', itemAt(3), plan(1, 5), plan(1, 3), itemAt(3)],
+  ['moves by as many days as the whole plan', itemAt(2), plan(1, 3), plan(3, 5), itemAt(4)],
   [
-    'moves to the last day if its own day is deleted',
+    'stays on its day if only the end of the plan changes',
+    itemAt(3),
+    plan(1, 5),
+    plan(1, 3),
+    itemAt(3),
+  ],
+  [
+    'moves to the last day if its own day is no longer in the plan',
     itemAt(5),
     plan(1, 5),
     plan(1, 3),
     itemAt(3, null),
   ],
   [
-    'stays if the dates are only formatted differently',
+    'stays on its day if the dates are only formatted differently',
     itemAt(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
@@ -53,7 +65,7 @@ test.each([
   expect(followPlan(item, before, after)).toMatchObject(expected);
 });
 
-test('a plan is current from its first to its last day', () => {
+test('a plan is listed as current from its first to its last day', () => {
   const dates = [plan(1, 2), plan(2, 4), plan(4, 5), plan(5, 6)];
   const sections = sectionsOf(dates, '2021-03-04').map(({ data }) =>
     data.map((each) => dayOf(each.StartDate)),
@@ -75,7 +87,7 @@ const lodging: PlanItem = {
   Notes: 'Room 4',
 };
 
-test('changing the kind of an event keeps the values that both kinds have', () => {
+test('when the kind of an event changes, fields that both kinds have keep their values', () => {
   const [lodgingForm, flightForm, transportForm, lessonForm] = EVENT_FORMS;
   if (!lodgingForm || !flightForm || !transportForm || !lessonForm)
     throw new Error('A form is missing');

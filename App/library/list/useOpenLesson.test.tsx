@@ -19,20 +19,30 @@ function OpenButton({ les, le }: { les: Le[]; le: Le }) {
 }
 
 test.each([
-  { userIs: 'a learner is not', les: [AS_LEARNER, OWN_COPY], le: AS_LEARNER, asks: false },
   {
-    userIs: 'the owner opening their own copy is not',
+    userIs: 'a learner who opens a lesson is not',
+    les: [AS_LEARNER, OWN_COPY],
+    le: AS_LEARNER,
+    asks: false,
+  },
+  {
+    userIs: 'an owner who opens their own copy of a lesson is not',
     les: [OWN_COPY, AS_LEARNER],
     le: OWN_COPY,
     asks: false,
   },
   {
-    userIs: "the owner opening a session's copy is",
+    userIs: "an owner who opens a session's copy of a lesson is",
     les: [OWN_COPY, AS_LEARNER],
     le: AS_LEARNER,
     asks: true,
   },
-  { userIs: 'a teacher is', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
+  {
+    userIs: 'a teacher who opens a lesson is',
+    les: [AS_LEARNER, AS_TEACHER],
+    le: AS_TEACHER,
+    asks: true,
+  },
 ])('$userIs asked whether to notify the learners', async ({ les, le, asks }) => {
   const dispatchedTypes: string[] = [];
   const recordAction: Middleware = () => (next) => (action) => {
