@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import { AppConfig } from '../shell/store/Config';
 import type { PlanItem } from '../storage/records';
 import { testServer } from '../testing/testServer';
-import { EVENT_FORMS, initialDraft, toPlanItem, validateDraft } from './days/eventForms';
-import { distancesBetween } from './places/distances';
-import { dayOf, followPlan, withoutDay } from './state/planRecords';
+import { createEventDraft, EVENT_FORMS, toPlanItem, validateDraft } from './days/eventForms';
+import { loadDistancesBetween } from './places/distances';
+import { dayOf, moveWithPlan, withoutDay } from './state/planRecords';
 import { sectionsOf } from './state/planSections';
 
 const day = (number: number) => `2021-03-0${number}T00:00:00Z`;
@@ -62,7 +62,7 @@ test.each([
     itemAt(2),
   ],
 ])('when the dates of a plan change, an event %s', (_, item, before, after, expected) => {
-  expect(followPlan(item, before, after)).toMatchObject(expected);
+  expect(moveWithPlan(item, before, after)).toMatchObject(expected);
 });
 
 test('a plan is listed as current from its first to its last day', () => {
@@ -92,7 +92,7 @@ test('when the kind of an event changes, fields that both kinds have keep their 
   if (!lodgingForm || !flightForm || !transportForm || !lessonForm)
     throw new Error('A form is missing');
   const saveAs = (form: typeof flightForm) =>
-    toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
+    toPlanItem(form, createEventDraft(form, lodging), '2021-03-02', lodging);
 
   expect(saveAs(lodgingForm)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
   expect(saveAs(flightForm)).toMatchObject({
@@ -108,7 +108,7 @@ test('when the kind of an event changes, fields that both kinds have keep their 
   });
   const problem = validateDraft(
     lessonForm,
-    initialDraft(lessonForm, lodging),
+    createEventDraft(lessonForm, lodging),
     '2021-03-02',
     lodging,
   );
@@ -116,7 +116,7 @@ test('when the kind of an event changes, fields that both kinds have keep their 
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
   expect(
-    toPlanItem(lessonForm, initialDraft(lessonForm, lesson), '2021-03-02', lesson),
+    toPlanItem(lessonForm, createEventDraft(lessonForm, lesson), '2021-03-02', lesson),
   ).toMatchObject(lesson);
 });
 
@@ -125,7 +125,7 @@ test('an event cannot end before its start, but can end after midnight', () => {
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
   const save = (before: PlanItem, changes: object) => {
-    const draft = { ...initialDraft(meal, before), ...changes };
+    const draft = { ...createEventDraft(meal, before), ...changes };
     const { EndDate } = toPlanItem(meal, draft, '2021-03-01', before);
     return validateDraft(meal, draft, '2021-03-01', before) || EndDate;
   };
@@ -200,9 +200,9 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
   async (_, from, to, reply, expectedQuery, text) => {
     AppConfig.googleDistanceMatrixApiUrl = `${service.baseUrl}?`;
     service.reply = (response) => response.end(JSON.stringify(reply));
-    expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
-      text,
-    ]);
+    expect(
+      (await loadDistancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo),
+    ).toEqual([text]);
     const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.baseUrl)
       .searchParams;
     expect(`${query.get('origins')} to ${query.get('destinations')}`).toBe(expectedQuery);
