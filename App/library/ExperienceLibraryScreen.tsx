@@ -21,7 +21,7 @@ import { useForcedUpdate } from './useForcedUpdate';
 
 export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibrary'>) {
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  const refresh = useLibrary(useIsOnTop(cardKey));
+  const refresh = useLoadLibrary(useIsOnTop(cardKey));
   useForcedUpdate();
   return (
     <Page>
@@ -52,7 +52,7 @@ let isFirstOpening = true;
 /**
  * Loads the library when it opens, after a reconnect and after a change of role. Returns a function that reloads it.
  */
-function useLibrary(isVisible: boolean) {
+function useLoadLibrary(isVisible: boolean) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isEmpty = useRead((state) => StoreSelectors.getLeListAll(state).length === 0);

@@ -59,7 +59,7 @@ test.each<[string, AppAction[], string]>([
   },
 );
 
-test('clearing the filter reloads the whole library', async () => {
+test('after the search words are cleared, all lessons are listed again', async () => {
   service.reply = (response) =>
     replyWith(200, lessons(1, requests().at(-1)?.includes('bee') ? 1 : 3))(response);
   app.send(ActionCreators.uiLeLibrarySetFilterName('Library', ['bee']));
@@ -69,7 +69,7 @@ test('clearing the filter reloads the whole library', async () => {
 });
 
 test.each([0, 100])(
-  'if loading lessons from offset %i fails, the lessons loaded before stay listed',
+  'if the request for lessons from offset %i fails, the lessons loaded before stay in the list',
   async (offset) => {
     service.reply = replyWith(200, lessons(1, 100));
     expect(await loadLessons()).toHaveLength(100);
@@ -85,7 +85,7 @@ test.each([0, 100])(
   },
 );
 
-test('offline, the library lists only lessons that the role has saved on the device', async () => {
+test('offline, the library lists only lessons that the current role has saved on the device', async () => {
   const saveLesson = (Id: number, { isDownloaded }: { isDownloaded: boolean }) =>
     Database.insertEntity(
       'OfflineLE',
@@ -136,7 +136,7 @@ test('offline, the library lists only lessons that the role has saved on the dev
   expect(app.read(StoreSelectors.getLeListProblem)).not.toBe('');
 });
 
-test('folders can be opened and searched offline', async () => {
+test('folders that were loaded online can be opened and searched offline', async () => {
   const folders: Folder[] = [
     { Id: 1, Title: 'Biology' },
     { Id: 2, Title: 'Cells', ParentId: 1 },
@@ -208,7 +208,7 @@ test('deleting a folder moves its lessons to the parent folder', async () => {
   await eventually(() => expect(requests()).toContain('GET /GetLEsNotConnectedToCategory/0/100/'));
 });
 
-test("a folder is created only once, even if the server's reply is lost", async () => {
+test("if the server's reply to creating a folder is lost, the folder is not created a second time", async () => {
   service.reply = (response) =>
     requests().at(-1) === 'POST /learningexpcategory'
       ? void response.destroy()
@@ -221,7 +221,7 @@ test("a folder is created only once, even if the server's reply is lost", async 
   expect(app.read(StoreSelectors.getLeFoldersAll)).toMatchObject([{ Id: 9, Title: 'Bees' }]);
 });
 
-test('a folder stays closed if the user goes back while the folder is loading', async () => {
+test('if the user goes back while a folder is loading, the folder does not open', async () => {
   const pendingReplies: (() => void)[] = [];
   service.reply = (response) => pendingReplies.push(() => replyWith(200, [])(response));
   app.send(ActionCreators.leGetLesAndFoldersInFolderAttempt({ Id: 5 }));
@@ -234,7 +234,7 @@ test('a folder stays closed if the user goes back while the folder is loading', 
   expect(app.read(StoreSelectors.getLeCurrentFolder).Id).toBe(6);
 });
 
-test('a folder finishes loading even if the user opens a lesson meanwhile', async () => {
+test('if the user opens a lesson while a folder is loading, the folder still finishes loading', async () => {
   const pendingReplies: (() => void)[] = [];
   service.reply = (response) => pendingReplies.push(() => replyWith(200, [])(response));
   app.send(ActionCreators.navReset('drawerStack'));
@@ -257,7 +257,7 @@ test('a subfolder stops loading when its parent folder is deleted', async () => 
   expect(app.read(StoreSelectors.getLeInFoldersFetching)).toBe(false);
 });
 
-test('if the user goes back to a folder while lessons are moved out of it, the folder is reloaded', async () => {
+test('after lessons were moved out of the visible folder, the folder is reloaded', async () => {
   service.reply = replyWith(200, []);
   app.send(ActionCreators.navReset('drawerStack'));
   app.send(ActionCreators.leGetLesAndFoldersInFolderSuccess({ Id: 4 }));
@@ -287,22 +287,25 @@ test('if the user goes back to a folder while lessons are moved out of it, the f
 test.each([
   ['a scanned QR code', ActionCreators.leScanQrCodeAttempt('ABC')],
   ['a move of lessons', ActionCreators.leMoveLesAttempt([{ id: 1, sessionId: 3 }], { Id: 5 })],
-])('after signing out, a late reply to %s does not change the page', async (_, action) => {
-  let finish: (() => void) | undefined;
-  service.reply = (response) => {
-    finish = () => replyWith(200, null)(response);
-  };
-  app.send(action);
-  await eventually(() => expect(finish).toBeDefined());
-  app.send(ActionCreators.userDataClear());
-  app.send(ActionCreators.navToSignUp());
-  const before = app.read(StoreSelectors.getNavigationState);
-  finish?.();
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  expect(app.read(StoreSelectors.getNavigationState)).toBe(before);
-});
+])(
+  'if the reply to %s arrives after the user has signed out, the page does not change',
+  async (_, action) => {
+    let finish: (() => void) | undefined;
+    service.reply = (response) => {
+      finish = () => replyWith(200, null)(response);
+    };
+    app.send(action);
+    await eventually(() => expect(finish).toBeDefined());
+    app.send(ActionCreators.userDataClear());
+    app.send(ActionCreators.navToSignUp());
+    const before = app.read(StoreSelectors.getNavigationState);
+    finish?.();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(app.read(StoreSelectors.getNavigationState)).toBe(before);
+  },
+);
 
-test('progress is loaded for every page of the list, even when the pages load in quick succession', async () => {
+test('if two pages of the lesson list load in quick succession, progress is loaded for the lessons of both pages', async () => {
   service.reply = (response) => {
     const [, offset] = /NotConnected\w+\/(\d+)/.exec(requests().at(-1) ?? '') ?? [];
     replyWith(200, offset ? lessons(Number(offset), offset === '0' ? 100 : 20) : 40)(response);
@@ -343,7 +346,7 @@ test.each<AppAction>([
   ActionCreators.getAllSchoolLevelsAttempt(),
   ActionCreators.getAllSyllabusAttempt(),
 ])(
-  'when the server refuses the request for $type, exactly one failure action is dispatched',
+  'when the server replies to $type with 400 or "false", exactly one failure action is dispatched',
   async (attempt) => {
     for (const refusal of [replyWith(400, { Message: 'No' }), replyWith(200, false)]) {
       service.reply = refusal;
@@ -360,7 +363,7 @@ test.each<AppAction>([
   },
 );
 
-test('after writing a review offline, the user is not asked for a review again', async () => {
+test('after reviewing a lesson offline, the user is not asked for another review of the lesson', async () => {
   goOffline();
   Database.insertEntity(
     'UserGroupLE',
@@ -384,7 +387,7 @@ test.each([
   [-3, 'QR Code has expired.'],
   ['0', 'Please try again later'],
 ])(
-  'when the server replies %j to a scanned QR code, the message is "%s"',
+  'when the server replies %j to a scanned QR code, the app shows the message "%s"',
   async (code, message) => {
     service.reply = replyWith(200, code);
     app.send(ActionCreators.leScanQrCodeAttempt('ABC'));

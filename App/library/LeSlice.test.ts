@@ -13,7 +13,7 @@ const stateAfter = (...actions: AppAction[]): RootState =>
 const lessons = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('when the next page of lessons is added to the list, no lesson is listed twice', () => {
+test('if the next page of the lesson list repeats a lesson, the lesson is listed only once', () => {
   const first = ActionCreators.leListSuccess(lessons(1, 2), 0, false);
   const second = ActionCreators.leListSuccess(lessons(2, 3), 2);
   expect(ids(StoreSelectors.getLeListAll(stateAfter(first, second)))).toEqual([1, 2, 3]);
@@ -131,7 +131,7 @@ const lesson: Le = {
 };
 const openLesson = ActionCreators.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('the steps and questions of a lesson can be read by the point that they belong to', () => {
+test('the steps and questions of a lesson are grouped by the point on the map that they belong to', () => {
   const state = stateAfter(openLesson);
   expect(StoreSelectors.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(StoreSelectors.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
@@ -148,7 +148,7 @@ test('the steps and questions of a lesson can be read by the point that they bel
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
 const draft = { sessionId: 1, questionId: 10, answer: 'mine', files: [], answeredDate: 'today' };
 
-test("editing an answer keeps the educator's comment, and grading an answer keeps the learner's text", () => {
+test("when an answer is edited and graded, the learner's text and the educator's comment are both kept", () => {
   const gradeAnswer = ActionCreators.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
   const state = stateAfter(
     ActionCreators.leSetAnswers(1, [{ questionId: 10, answer: 'old', submitted: true }]),
@@ -200,7 +200,7 @@ test('the progress of a point on the map counts only answers to the questions of
   ).toBe(2);
 });
 
-test('after signing out, no data of the user is left in the store', () => {
+test('after the user signs out, none of their data is left in the Redux store', () => {
   const signedOutState = stateAfter(
     openLesson,
     ActionCreators.leListSuccess(lessons(1), 0, true),

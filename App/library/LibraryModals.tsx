@@ -37,15 +37,16 @@ export function LibraryModals({ cardKey, folderId = 0 }: LibraryModalsProps) {
   const send = useSend();
   const isOnTop = useIsOnTop(cardKey);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const showsFilter = useRead(StoreSelectors.getUiLeLibraryShowFilter) && isOnTop;
-  const showsComment = useRead(StoreSelectors.getUiLeLibraryShowComment) && isOnTop;
-  const showsCreateFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible) && isOnTop;
-  const isFilterMounted = useHasBeenTrue(showsFilter);
+  const isFilterDialogOpen = useRead(StoreSelectors.getUiLeLibraryShowFilter) && isOnTop;
+  const isCommentDialogOpen = useRead(StoreSelectors.getUiLeLibraryShowComment) && isOnTop;
+  const isCreateFolderDialogOpen =
+    useRead(StoreSelectors.getUiLeCreateFolderModalVisible) && isOnTop;
+  const isFilterMounted = useHasBeenTrue(isFilterDialogOpen);
   return (
     <>
-      {isFilterMounted && <AdvancedFilterModal showModal={showsFilter} />}
-      {showsComment && <EducatorCommentModal />}
-      {showsCreateFolder && (
+      {isFilterMounted && <AdvancedFilterModal showModal={isFilterDialogOpen} />}
+      {isCommentDialogOpen && <EducatorCommentModal />}
+      {isCreateFolderDialogOpen && (
         <CreateFolderModal
           isOpen={isOnline}
           parentId={folderId}

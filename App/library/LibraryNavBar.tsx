@@ -8,7 +8,7 @@ import { useSelectMode } from './list/useSelectMode';
 
 export function LibraryNavBar() {
   const send = useSend();
-  const mode = useSelectMode();
+  const selectMode = useSelectMode();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const roleName = useRead(StoreSelectors.getUserGroupRoleName);
   const hasLessons = !isGuest && roleName !== 'Parent';
@@ -21,8 +21,8 @@ export function LibraryNavBar() {
   return (
     <NavBar
       left={
-        mode.isOn ? (
-          <BarButton label="cancelSelectedLe" onPress={mode.end}>
+        selectMode.isOn ? (
+          <BarButton label="cancelSelectedLe" onPress={selectMode.end}>
             Cancel
           </BarButton>
         ) : (
@@ -30,7 +30,7 @@ export function LibraryNavBar() {
         )
       }
       title="Library"
-      right={hasLessons && <SelectControls mode={mode} />}
+      right={hasLessons && <SelectControls mode={selectMode} />}
     />
   );
 }

@@ -24,7 +24,7 @@ const ERROR_MESSAGES = new Map<unknown, string>([
   [-14, 'Unauthorized to join the hub!'],
 ]);
 
-function* showResult(code: unknown): Flow {
+function* showScanResult(code: unknown): Flow {
   const message = SUCCESS_MESSAGES.get(code);
   if (!message)
     throw new UserFacingError('Failed', ERROR_MESSAGES.get(code) ?? 'Please try again later');
@@ -56,7 +56,7 @@ export const QrFlows = [
     );
     try {
       if (!reply.ok) throw new UserFacingError('Something went wrong', 'Please try again later.');
-      yield* showResult(reply.data);
+      yield* showScanResult(reply.data);
     } catch (error) {
       yield* openLibrary();
       throw error;

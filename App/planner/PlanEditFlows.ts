@@ -30,7 +30,7 @@ import { clampToPlan, keyOf, referenceTo } from './state/planRecords';
  * Returns the local cover file, so that the copied plan uploads its own. If both plans shared one file on the server,
  * deleting either plan would delete it for both.
  */
-async function localCoverOf({ ImagePath }: PlanEntity) {
+async function findDownloadedCover({ ImagePath }: PlanEntity) {
   const coverUrl = Accessors.Plan.getImage({ ImagePath });
   const file = coverUrl && (await getOfflineFilePathFromUrl(coverUrl));
   return file === coverUrl ? ImagePath : file;
@@ -119,7 +119,7 @@ export const PlanEditFlows = combineFlows([
   handleLeading('PLANNER_DUPLICATE_PLAN_ATTEMPT', function* ({ plan, newPlanName }) {
     const items = yield* select(StoreSelectors.getPlannerItemsByPlanId, keyOf(plan));
     const userId = yield* select(StoreSelectors.getUserId);
-    const ImagePath = yield* call(localCoverOf, plan);
+    const ImagePath = yield* call(findDownloadedCover, plan);
     const copy = copyPlan({ ...plan, ImagePath }, newPlanName, userId ?? 0, items);
     yield* queueChange((roleKey) => Database.newDuplicatePlanJob(copy, roleKey));
   }),

@@ -24,7 +24,7 @@ import { DAY_FORMAT, dayOf, dayStart } from './state/planRecords';
 const toLocalDate = (text: string | undefined) => (text ? new Date(`${dayOf(text)}T12:00`) : null);
 const toPlanDate = (date: Date) => dayStart(format(date, DAY_FORMAT));
 
-const MISSING_FIELDS = 'Missing information';
+const MISSING_FIELDS_ERROR = 'Missing information';
 
 /** Form that edits `plan`, or creates a new plan if `plan` is undefined. */
 export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCreate'>) {
@@ -42,7 +42,9 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
   const [hasTriedToSave, setHasTriedToSave] = useState(false);
   const isFilled = Name && startDay && endDay;
   const problem =
-    (!isFilled && MISSING_FIELDS) || (areInWrongOrder(startDay, endDay) && WRONG_ORDER_ERROR) || '';
+    (!isFilled && MISSING_FIELDS_ERROR) ||
+    (areInWrongOrder(startDay, endDay) && WRONG_ORDER_ERROR) ||
+    '';
   const today = useRead(StoreSelectors.getToday);
   const minDay = plan ? undefined : new Date(`${today}T00:00`);
 

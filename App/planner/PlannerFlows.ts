@@ -16,10 +16,10 @@ import { Accessors } from '../storage/Accessors';
 import { downloadMissingInBackground } from '../storage/jobs/uploads';
 import type { Plan } from '../storage/records';
 import { exportPdf } from './exportPdf';
-import { distancesBetween } from './places/distances';
+import { loadDistancesBetween } from './places/distances';
 import { PlaceFlows } from './places/PlaceFlows';
 import { unsentChangesOf } from './state/planChanges';
-import { addUnsentPlans, readCopy, saveCopy, toTables } from './state/planCopy';
+import { addUnsentPlans, readSavedPlans, savePlans, toTables } from './state/savedPlans';
 
 const mediaUrlsOf = (plans: Plan[]) => {
   const covers = plans.flatMap((plan) => Accessors.Plan.getImage(plan) ?? []);
@@ -38,15 +38,15 @@ export const PlannerFlows = restartOnUserChange([
   handleLatest('PLANNER_GET_ALL_ATTEMPT', function* () {
     const { roleKey } = yield* currentUser();
     if ((yield* select(StoreSelectors.getPlannerPlans)).length === 0) {
-      const copy = toTables(yield* call(readCopy, roleKey));
-      yield* put(ActionCreators.plannerShowCopy(copy, unsentChangesOf(roleKey)));
+      const savedPlans = toTables(yield* call(readSavedPlans, roleKey));
+      yield* put(ActionCreators.plannerShowSavedPlans(savedPlans, unsentChangesOf(roleKey)));
     }
     yield* mustBeOnline(new UserFacingError('', 'App is currently offline'));
     const { ok, data } = yield* sendRequest(api.planner.getFullPlans);
     if (!ok) throw new UserFacingError('Error', 'Unable to get plans');
     const plans = yield* call(addUnsentPlans, data ?? [], roleKey);
     yield* put(ActionCreators.plannerGetAllSuccess(toTables(plans), unsentChangesOf(roleKey)));
-    yield* call(saveCopy, roleKey, plans);
+    yield* call(savePlans, roleKey, plans);
     yield* downloadMissingInBackground(mediaUrlsOf(plans), roleKey);
   }),
 
@@ -59,8 +59,8 @@ export const PlannerFlows = restartOnUserChange([
     const unsentPlans = addUnsentPlans([], roleKey);
     // Delete the whole copy first, because the visible page is already being rendered again and would show the old
     // copy.
-    yield* call(saveCopy, roleKey, []);
-    yield* call(saveCopy, roleKey, yield* call(() => unsentPlans));
+    yield* call(savePlans, roleKey, []);
+    yield* call(savePlans, roleKey, yield* call(() => unsentPlans));
     yield* put(ActionCreators.plannerGetAllAttempt());
     yield* put(ActionCreators.AssessmentGetAllAttempt());
   }),
@@ -69,7 +69,7 @@ export const PlannerFlows = restartOnUserChange([
     yield* mustBeOnline(
       new UserFacingError('', 'Distance is not able to calculate in offline mode'),
     );
-    const distances = yield* call(() => distancesBetween(items).catch(() => undefined));
+    const distances = yield* call(() => loadDistancesBetween(items).catch(() => undefined));
     // Show an error, because the app is online: only the map service has failed.
     if (!distances) throw new UserFacingError('Error', 'The map service does not answer.');
     yield* put(ActionCreators.plannerCalculateDistanceSuccess(distances));

@@ -26,7 +26,7 @@ import { DuplicatePlanDialog } from './DuplicatePlanDialog';
 import { PlanCard } from './PlanCard';
 import { PlanFilterModal } from './PlanFilterModal';
 import { keyOf, referenceTo } from './state/planRecords';
-import { sectionsOf, shownPlans } from './state/planSections';
+import { filterPlans, sectionsOf } from './state/planSections';
 
 /** The role's permissions for plans (`claims`) are a bit mask of these values. */
 const ClaimBits = { View: 1, Create: 2, Update: 4, Delete: 8 } as const;
@@ -78,7 +78,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
     if (isGuest) askToLogin();
     else send(ActionCreators.navToCreatePlan());
   };
-  const visiblePlans = isGuest ? [] : shownPlans(plans, filter, userId);
+  const visiblePlans = isGuest ? [] : filterPlans(plans, filter, userId);
   const isEmpty = visiblePlans.length === 0 && !filter.name;
   return (
     <Page>

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import { AppConfig } from '../shell/store/Config';
 import type { PlanItem } from '../storage/records';
 import { testServer } from '../testing/testServer';
-import { EVENT_FORMS, initialDraft, toPlanItem, validateDraft } from './days/eventForms';
-import { distancesBetween } from './places/distances';
-import { dayOf, followPlan, withoutDay } from './state/planRecords';
+import { createEventDraft, EVENT_FORMS, toPlanItem, validateDraft } from './days/eventForms';
+import { loadDistancesBetween } from './places/distances';
+import { dayOf, moveWithPlan, withoutDay } from './state/planRecords';
 import { sectionsOf } from './state/planSections';
 
 const day = (number: number) => `2021-03-0${number}T00:00:00Z`;
@@ -16,10 +16,16 @@ const itemAt = (number: number, Time: string | null = '09:30') => ({
 });
 
 test.each([
-  ['a middle day moves the following days up', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
-  ['the first day does not move the other days', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
-  ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
-  ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
+  ['a middle day moves the later events one day earlier', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
+  ['the first day does not move the events of other days', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
+  ['the last day makes the plan end one day earlier', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
+  [
+    'the only day deletes the events of that day, but keeps the day',
+    plan(1, 1),
+    1,
+    plan(1, 1),
+    [3, 4, 5],
+  ],
 ])('in a plan, deleting %s', (_, before, deletedDay, after, days) => {
   const result = withoutDay(
     before,
@@ -33,27 +39,33 @@ test.each([
 });
 
 test.each([
-  ['moves with the whole plan', itemAt(2), plan(1, 3), plan(3, 5), itemAt(4)],
-  ['stays if only the end of the plan moves', itemAt(3), plan(1, 5), plan(1, 3), itemAt(3)],
+  ['moves by as many days as the whole plan', itemAt(2), plan(1, 3), plan(3, 5), itemAt(4)],
   [
-    'moves to the last day if its own day is deleted',
+    'stays on its day if only the end of the plan changes',
+    itemAt(3),
+    plan(1, 5),
+    plan(1, 3),
+    itemAt(3),
+  ],
+  [
+    'moves to the last day if its own day is no longer in the plan',
     itemAt(5),
     plan(1, 5),
     plan(1, 3),
     itemAt(3, null),
   ],
   [
-    'stays if the dates are only formatted differently',
+    'stays on its day if the dates are only formatted differently',
     itemAt(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
     itemAt(2),
   ],
 ])('when the dates of a plan change, an event %s', (_, item, before, after, expected) => {
-  expect(followPlan(item, before, after)).toMatchObject(expected);
+  expect(moveWithPlan(item, before, after)).toMatchObject(expected);
 });
 
-test('a plan is current from its first to its last day', () => {
+test('a plan is listed as current from its first to its last day', () => {
   const dates = [plan(1, 2), plan(2, 4), plan(4, 5), plan(5, 6)];
   const sections = sectionsOf(dates, '2021-03-04').map(({ data }) =>
     data.map((each) => dayOf(each.StartDate)),
@@ -75,12 +87,12 @@ const lodging: PlanItem = {
   Notes: 'Room 4',
 };
 
-test('changing the kind of an event keeps the values that both kinds have', () => {
+test('when the kind of an event changes, fields that both kinds have keep their values', () => {
   const [lodgingForm, flightForm, transportForm, lessonForm] = EVENT_FORMS;
   if (!lodgingForm || !flightForm || !transportForm || !lessonForm)
     throw new Error('A form is missing');
   const saveAs = (form: typeof flightForm) =>
-    toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
+    toPlanItem(form, createEventDraft(form, lodging), '2021-03-02', lodging);
 
   expect(saveAs(lodgingForm)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
   expect(saveAs(flightForm)).toMatchObject({
@@ -96,7 +108,7 @@ test('changing the kind of an event keeps the values that both kinds have', () =
   });
   const problem = validateDraft(
     lessonForm,
-    initialDraft(lessonForm, lodging),
+    createEventDraft(lessonForm, lodging),
     '2021-03-02',
     lodging,
   );
@@ -104,7 +116,7 @@ test('changing the kind of an event keeps the values that both kinds have', () =
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
   expect(
-    toPlanItem(lessonForm, initialDraft(lessonForm, lesson), '2021-03-02', lesson),
+    toPlanItem(lessonForm, createEventDraft(lessonForm, lesson), '2021-03-02', lesson),
   ).toMatchObject(lesson);
 });
 
@@ -113,7 +125,7 @@ test('an event cannot end before its start, but can end after midnight', () => {
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
   const save = (before: PlanItem, changes: object) => {
-    const draft = { ...initialDraft(meal, before), ...changes };
+    const draft = { ...createEventDraft(meal, before), ...changes };
     const { EndDate } = toPlanItem(meal, draft, '2021-03-01', before);
     return validateDraft(meal, draft, '2021-03-01', before) || EndDate;
   };
@@ -188,9 +200,9 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
   async (_, from, to, reply, expectedQuery, text) => {
     AppConfig.googleDistanceMatrixApiUrl = `${service.baseUrl}?`;
     service.reply = (response) => response.end(JSON.stringify(reply));
-    expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
-      text,
-    ]);
+    expect(
+      (await loadDistancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo),
+    ).toEqual([text]);
     const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.baseUrl)
       .searchParams;
     expect(`${query.get('origins')} to ${query.get('destinations')}`).toBe(expectedQuery);

@@ -56,8 +56,8 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
     return wasDiskFull ? 'later' : resultWithToast('error', 'Failed!', DISK_FULL, 'later');
   }
   diskFullSince = 0;
-  const { finished, isComplete } = countFinishedFiles(id, job);
-  yield* put(ActionCreators.leUpdateDownloadProgress(id, finished));
+  const { finishedCount, isComplete } = countFinishedFiles(id, job);
+  yield* put(ActionCreators.leUpdateDownloadProgress(id, finishedCount));
   if (isComplete) yield* put(ActionCreators.leDownloadSuccess(id));
   return 'done';
 }

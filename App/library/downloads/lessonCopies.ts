@@ -76,12 +76,12 @@ async function deleteUnusedFiles(removedLesson: Le | undefined) {
  * Returns the queued jobs that download lesson files, by lesson id. `createdBy` is a role key; without it, the jobs of
  * all roles are returned.
  */
-function jobsByLesson(createdBy?: string) {
+function readFileJobsByLesson(createdBy?: string) {
   const jobs = new Map<number, BgTask[]>();
-  const lessonFileJobs = { type: JOB_TYPE_LE_MEDIA_DOWNLOAD };
+  const jobConditions = { type: JOB_TYPE_LE_MEDIA_DOWNLOAD };
   for (const task of Database.fetchEntities(
     'BgTask',
-    createdBy ? { ...lessonFileJobs, createdBy } : lessonFileJobs,
+    createdBy ? { ...jobConditions, createdBy } : jobConditions,
   )) {
     const job = readJob(task);
     if (job?.type !== JOB_TYPE_LE_MEDIA_DOWNLOAD) continue;
@@ -95,7 +95,7 @@ export type LessonCopy = Omit<OfflineLE, 'data'> & { filesLeft: number };
 /** Returns the lessons that the role has downloaded or is downloading, but not those that it has only opened. */
 export function lessonCopiesOf(roleKey: string): LessonCopy[] {
   const lessonIds = new Set(getUserGroupLE(roleKey).map((row) => row.leId));
-  const jobs = jobsByLesson(roleKey);
+  const jobs = readFileJobsByLesson(roleKey);
   return savedLessons()
     .filter((copy) => lessonIds.has(leIdOf(copy)) && !isOnlyOpened(copy))
     .map((copy) => ({ ...copy, filesLeft: jobs.get(leIdOf(copy))?.length ?? 0 }));
@@ -108,12 +108,12 @@ export function countFinishedFiles(
   leId: number,
   { id, createdBy }: Pick<BgTask, 'id' | 'createdBy'>,
 ) {
-  const remaining = (jobsByLesson(createdBy).get(leId) ?? []).filter(
+  const remaining = (readFileJobsByLesson(createdBy).get(leId) ?? []).filter(
     (task) => task.id !== id,
   ).length;
   const copies = savedLessons().filter((copy) => leIdOf(copy) === leId);
   const newCopy = copies.find((copy) => copy.id < 0) ?? copies[0];
-  return { finished: (newCopy?.downloadSize ?? 0) - remaining, isComplete: remaining === 0 };
+  return { finishedCount: (newCopy?.downloadSize ?? 0) - remaining, isComplete: remaining === 0 };
 }
 
 /**
@@ -131,7 +131,7 @@ export function removeLesson(leId: number, isMine: (row: Omit<UserGroupLE, 'data
         Database.updateEntity('UserGroupLE', { id, isLeDeleted: true });
       return undefined;
     }
-    Database.deleteListEntity('BgTask', jobsByLesson().get(leId) ?? []);
+    Database.deleteListEntity('BgTask', readFileJobsByLesson().get(leId) ?? []);
     Database.deleteListEntity('UserGroupLE', rows);
     Database.deleteListEntity('OfflineLE', [{ id: leId }, { id: -leId }]);
     return fromJson(copy?.data);
@@ -144,7 +144,7 @@ export function removeLesson(leId: number, isMine: (row: Omit<UserGroupLE, 'data
  */
 export function cancelDownload(leId: number, roleKey: string) {
   return Database.inTransaction((): Le | undefined => {
-    Database.deleteListEntity('BgTask', jobsByLesson(roleKey).get(leId) ?? []);
+    Database.deleteListEntity('BgTask', readFileJobsByLesson(roleKey).get(leId) ?? []);
     const copy = Database.fetchEntity('OfflineLE', leId);
     const newCopy = Database.fetchEntity('OfflineLE', -leId);
     if (!newCopy)
@@ -152,7 +152,7 @@ export function cancelDownload(leId: number, roleKey: string) {
         ? undefined
         : removeLesson(leId, (row) => row.createdBy === roleKey);
     Database.deleteListEntity('OfflineLE', [newCopy]);
-    if (copy?.isDownloaded || !jobsByLesson().has(leId)) return fromJson(newCopy.data);
+    if (copy?.isDownloaded || !readFileJobsByLesson().has(leId)) return fromJson(newCopy.data);
     // Another user is also downloading the lesson. Until that download is complete, keep the lesson's text, as if the
     // lesson had been opened but not downloaded.
     Database.updateEntity('OfflineLE', {
@@ -166,11 +166,11 @@ export function cancelDownload(leId: number, roleKey: string) {
 }
 
 /**
- * Marks the lesson as downloaded. `exists` is false if the download was stopped meanwhile. `replaced` is the earlier
- * copy of the lesson, whose files can be deleted; undefined if there is none.
+ * Marks the lesson as downloaded. `exists` is false if the download was stopped meanwhile. `replacedLesson` is the
+ * earlier copy of the lesson, whose files can be deleted; undefined if there is none.
  */
-export function completeDownload(leId: number) {
-  return Database.inTransaction((): { exists: boolean; replaced?: Le } => {
+export function markLessonAsDownloaded(leId: number) {
+  return Database.inTransaction((): { exists: boolean; replacedLesson?: Le } => {
     const oldCopy = Database.fetchEntity('OfflineLE', leId);
     const newCopy = Database.fetchEntity('OfflineLE', -leId) ?? oldCopy;
     if (!newCopy) return { exists: false };
@@ -182,6 +182,6 @@ export function completeDownload(leId: number) {
     });
     if (newCopy === oldCopy) return { exists: true };
     Database.deleteListEntity('OfflineLE', [newCopy]);
-    return { exists: true, replaced: fromJson(oldCopy?.data) };
+    return { exists: true, replacedLesson: fromJson(oldCopy?.data) };
   });
 }

@@ -11,7 +11,7 @@ import { textStyles } from '../../widgets/textStyles';
 import { FolderTreeNode } from './FolderTreeNode';
 
 /** The top level of the library. Lessons that are moved to it are in no folder any more. */
-const TOP_LEVEL: Folder = { Id: 0 };
+const TOP_LEVEL_FOLDER: Folder = { Id: 0 };
 
 /**
  * Page on which the user selects the folder to move lessons to. The button that moves the lessons is in the header
@@ -50,7 +50,7 @@ export function ExperienceFolderManagerScreen() {
         <Text style={styles.text}>above.</Text>
       </View>
       {/* An empty `folderTree`, so that this node doesn't list the top-level folders, which are rendered below. */}
-      <FolderTreeNode {...nodeProps} folder={TOP_LEVEL} folderTree={[]} isRoot />
+      <FolderTreeNode {...nodeProps} folder={TOP_LEVEL_FOLDER} folderTree={[]} isRoot />
       {isLoading && <PageSpinner />}
       {folderTree
         .filter(({ ParentId }) => !ParentId)

@@ -15,7 +15,7 @@ type Props = { title?: string };
 
 export function ExperienceFolderNavBar({ title }: Props) {
   const send = useSend();
-  const mode = useSelectMode();
+  const selectMode = useSelectMode();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const store = useStore<RootState>();
 
@@ -40,7 +40,7 @@ export function ExperienceFolderNavBar({ title }: Props) {
         </>
       }
       title={title}
-      right={<SelectControls mode={mode} />}
+      right={<SelectControls mode={selectMode} />}
     />
   );
 }

@@ -48,10 +48,10 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
    * `idAndTitle` of the folder that is being renamed; undefined if there is none. When the folder gets its new title,
    * `idAndTitle` changes, and the form closes.
    */
-  const [editedFolder, setEditedFolder] = useState<string>();
+  const [folderToRename, setFolderToRename] = useState<string>();
   const idAndTitle = `${folderId} ${title}`;
-  const isRenaming = editedFolder === idAndTitle;
-  const endRenaming = () => setEditedFolder(undefined);
+  const isRenaming = folderToRename === idAndTitle;
+  const endRenaming = () => setFolderToRename(undefined);
   const rename = (text: string) => {
     const name = text.trim();
     if (!name) ToastHelper.showError('Error', 'Folder name cannot be empty.');
@@ -63,7 +63,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
     <Page>
       <View style={styles.head}>
         <LibrarySearchBar leType="Folder" folderId={folderId} />
-        <FolderHead folder={folder} title={title} onEdit={() => setEditedFolder(idAndTitle)} />
+        <FolderHead folder={folder} title={title} onEdit={() => setFolderToRename(idAndTitle)} />
       </View>
       <FilterNotice />
       <View style={styles.contents}>

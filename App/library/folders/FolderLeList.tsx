@@ -17,8 +17,8 @@ type FolderLeListProps = {
   onRefresh: () => void;
 };
 
-const EMPTY = 'You appear to have no items in this folder. Add one now!';
-const EMPTY_OFFLINE =
+const EMPTY_TEXT = 'You appear to have no items in this folder. Add one now!';
+const EMPTY_OFFLINE_TEXT =
   "You appear to have no items in this folder. Download an LE to have it appear here while you're offline!";
 
 export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps) {
@@ -52,7 +52,7 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
         send(ActionCreators.leFolderAttempt(folderId, offset));
       }}
       header={header}
-      empty={<EmptyPage icon="book-open" text={isOnline ? EMPTY : EMPTY_OFFLINE} />}
+      empty={<EmptyPage icon="book-open" text={isOnline ? EMPTY_TEXT : EMPTY_OFFLINE_TEXT} />}
       folderId={folderId}
     />
   );

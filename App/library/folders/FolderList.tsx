@@ -12,7 +12,9 @@ type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** Selects the text that is shown if there are no folders: `NOTHING_FOUND` if true, `NO_FOLDERS` if false. */
+  /**
+   * Selects the text that is shown if there are no folders: `NOTHING_FOUND_TEXT` if true, `NO_FOLDERS_TEXT` if false.
+   */
   filter?: boolean;
   /**
    * True if loading the folders has failed. An empty list then shows an error instead of saying that there are none.
@@ -21,10 +23,10 @@ type FolderListProps = {
   onRetry?: () => void;
 };
 
-export const NOTHING_FOUND = 'No result found!';
-const NO_FOLDERS = 'You appear to currently have no folders here. Create one now!';
+export const NOTHING_FOUND_TEXT = 'No result found!';
+const NO_FOLDERS_TEXT = 'You appear to currently have no folders here. Create one now!';
 
-const LOADING_FAILED = 'The folders could not be loaded.';
+const LOADING_FAILED_TEXT = 'The folders could not be loaded.';
 
 export const FolderList = ({
   folders,
@@ -56,9 +58,9 @@ export const FolderList = ({
     ) : (
       <View style={styles.empty}>
         {hasFailed ? (
-          <EmptySection isFailed text={LOADING_FAILED} onRetry={onRetry} />
+          <EmptySection isFailed text={LOADING_FAILED_TEXT} onRetry={onRetry} />
         ) : (
-          <EmptySection icon="folder" text={filter ? NOTHING_FOUND : NO_FOLDERS} />
+          <EmptySection icon="folder" text={filter ? NOTHING_FOUND_TEXT : NO_FOLDERS_TEXT} />
         )}
       </View>
     )}

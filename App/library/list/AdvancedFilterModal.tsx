@@ -69,7 +69,7 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
     send(ActionCreators.leListAttempt(0));
   };
 
-  const namedFields = [
+  const pickerFields = [
     ['subject', 'SUBJECT', 'Select a subject', subjects, isLoading.subjects],
     ['schoolLevel', 'SCHOOL LEVEL', 'Select school level', levels, isLoading.levels],
     ['grade', 'GRADE', 'Select grade', levels, isLoading.levels],
@@ -105,7 +105,7 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
         selected={selection.city}
         onSelect={(city) => updateSelection({ city })}
       />
-      {namedFields.map(([field, heading, placeholder, records, isBusy]) => (
+      {pickerFields.map(([field, heading, placeholder, records, isBusy]) => (
         <Picker
           key={field}
           heading={heading}

@@ -62,7 +62,7 @@ export const LeCard = withErrorBoundary(
         (le) => le.id === id && le.sessionId === sessionId,
       ),
     );
-    const returnedAnswers = useRead((state) =>
+    const returnedAnswerCount = useRead((state) =>
       countReturnedAnswers(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
     );
 
@@ -84,8 +84,8 @@ export const LeCard = withErrorBoundary(
       percent > 0 && `${percent}% done`,
       due,
       session,
-      returnedAnswers > 0 &&
-        `${returnedAnswers} ${returnedAnswers === 1 ? 'answer' : 'answers'} to look at again`,
+      returnedAnswerCount > 0 &&
+        `${returnedAnswerCount} ${returnedAnswerCount === 1 ? 'answer' : 'answers'} to look at again`,
       !isGuest && course.isCurrentlyDownloading && 'downloading',
       !isGuest && course.isOffline && 'on this device',
     ];
@@ -105,7 +105,7 @@ export const LeCard = withErrorBoundary(
             availableOffline={course.isOffline}
             downloading={course.isCurrentlyDownloading ? 1 : 0}
             isGuestLogin={isGuest}
-            notificationCount={returnedAnswers}
+            notificationCount={returnedAnswerCount}
             isSelecting={isSelecting}
             isSelected={isSelected}
           />

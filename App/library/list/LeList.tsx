@@ -26,7 +26,7 @@ import { useColumns } from '../../widgets/lists/useColumns';
 import { useNativeDriver } from '../../widgets/motion';
 import { Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
-import { NOTHING_FOUND } from '../folders/FolderList';
+import { NOTHING_FOUND_TEXT } from '../folders/FolderList';
 import { listKey } from '../state/entries';
 import { LeCard } from './LeCard';
 import { LeSwipeableRow } from './LeSwipeableRow';
@@ -85,17 +85,18 @@ function rowsOf(les: Le[], columns: number): Row[] {
   return rows;
 }
 
-const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE_ROW ? [] : row.map(listKey)));
+const lessonKeysOf = (rows: Row[]) =>
+  rows.flatMap((row) => (row === TITLE_ROW ? [] : row.map(listKey)));
 
 /**
  * Returns the index of the row to scroll to when the list opens; undefined for the top. If the lesson at the saved
  * scroll position was removed, uses the next lesson that is still listed.
  */
-function findInitialRow(rows: Row[], { rows: savedRows, topIndex }: ScrollPosition) {
-  const listedKeys = new Set(keysOf(rows));
+function findInitialRowIndex(rows: Row[], { rows: savedRows, topIndex }: ScrollPosition) {
+  const listedKeys = new Set(lessonKeysOf(rows));
   const key =
-    topIndex > 0 && keysOf(savedRows.slice(topIndex)).find((each) => listedKeys.has(each));
-  return key ? rows.findIndex((row) => keysOf([row]).includes(key)) : undefined;
+    topIndex > 0 && lessonKeysOf(savedRows.slice(topIndex)).find((each) => listedKeys.has(each));
+  return key ? rows.findIndex((row) => lessonKeysOf([row]).includes(key)) : undefined;
 }
 
 function RowView(props: ViewProps) {
@@ -138,7 +139,9 @@ export function LeList({
   const { columns, width, margin } = useColumns();
   const rows = useMemo(() => rowsOf(les, columns), [les, columns]);
   const list = useRef<FlashListRef<Row>>(null);
-  const [initialIndex] = useState(() => scrollPosition && findInitialRow(rows, scrollPosition));
+  const [initialIndex] = useState(
+    () => scrollPosition && findInitialRowIndex(rows, scrollPosition),
+  );
   const openLesson = useOpenLesson(les);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isLoadingMore, setLoadingMore] = useState(false);
@@ -153,7 +156,7 @@ export function LeList({
   });
 
   let emptyContent = empty;
-  if (hasSearchOrFilter) emptyContent = <EmptyPage icon="search" text={NOTHING_FOUND} />;
+  if (hasSearchOrFilter) emptyContent = <EmptyPage icon="search" text={NOTHING_FOUND_TEXT} />;
   if (hasFailed)
     emptyContent = <EmptyPage isFailed text={LOADING_FAILED_TEXT} onRetry={loadMore} />;
 

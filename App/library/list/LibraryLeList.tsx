@@ -60,7 +60,7 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
 
 function ViewAllButton() {
   const send = useSend();
-  const showsAll = useRead(StoreSelectors.getUiLeViewAllLes);
+  const isViewAllOn = useRead(StoreSelectors.getUiLeViewAllLes);
   const isSearching = useRead(StoreSelectors.getUiLeSearchActivated);
   if (isSearching) return null;
 
@@ -73,7 +73,7 @@ function ViewAllButton() {
   };
   return (
     <Touch onPress={toggle} style={styles.viewAll}>
-      <Text style={styles.link}>{showsAll ? 'View Less' : 'View All'}</Text>
+      <Text style={styles.link}>{isViewAllOn ? 'View Less' : 'View All'}</Text>
       <Icon name="chevron-right" size={18} />
     </Touch>
   );

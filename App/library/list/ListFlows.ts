@@ -197,13 +197,13 @@ function* watchList(): Flow {
   yield* handleLatest('LE_LIST_ATTEMPT', function* ({ offset }) {
     yield* spawn(restoreFontSize);
     const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
-    const showsAll = yield* select(StoreSelectors.getUiLeViewAllLes);
+    const isViewAllOn = yield* select(StoreSelectors.getUiLeViewAllLes);
     const page = `${offset}/${PAGE_SIZE}`;
     const searchPath = searchPathOf(filter.name);
     const query = filterQueryOf(filter);
     isFiltered = searchPath !== '' || query !== '';
     // Without a search or filter, the library lists only the lessons outside folders.
-    const onlyOutsideFolders = !showsAll && !isFiltered;
+    const onlyOutsideFolders = !isViewAllOn && !isFiltered;
     let path = `/learningexps/library/${page}/${searchPath}`;
     if (query) path = `/learningexps/library/${page}${searchPath && `/${searchPath}`}?${query}`;
     if (onlyOutsideFolders) path = `/GetLEsNotConnectedToCategory/${page}/`;
@@ -241,9 +241,9 @@ function* watchFolder(): Flow {
       successAction: (list, ...flags) =>
         ActionCreators.leFolderSuccess(folderId, list, offset, ...flags),
       readSavedLessons(roleKey) {
-        const lessonsInFolder = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
+        const rowConditions = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
         const rowIds = new Set(
-          Database.fetchEntities('Folders', lessonsInFolder).map((row) => row.Id),
+          Database.fetchEntities('Folders', rowConditions).map((row) => row.Id),
         );
         return offlineEntries(roleKey).filter(({ Id, SessionId }) =>
           rowIds.has(Database.getFolderLePk({ LeId: Id, SessionId }, roleKey)),

@@ -32,7 +32,7 @@ function searchSubfolders(words: string[], roleKey: string, ParentId: number): F
   });
 }
 
-function* searchDevice(words: string[]): Flow {
+function* searchSavedFolders(words: string[]): Flow {
   const folder = yield* select(StoreSelectors.getLeCurrentFolder);
   const { roleKey } = yield* currentUser();
   const rows = words.length ? searchSubfolders(words, roleKey, folder.Id ?? 0) : [];
@@ -61,7 +61,7 @@ export const SearchFlows = [
    * of lessons, which the server filters by the search words.
    */
   handleLatest('UI_LE_LIBRARY_SET_NAME_FILTER', function* ({ leType, name, folderId = 0 }) {
-    yield* searchDevice((name || []).filter(Boolean));
+    yield* searchSavedFolders((name || []).filter(Boolean));
     if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
     if (leType === 'Library') {
       yield* put(ActionCreators.leListReset());

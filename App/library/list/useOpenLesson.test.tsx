@@ -10,8 +10,8 @@ import { Overlays } from '../../widgets/layers/Overlays';
 import { useOpenLesson } from './useOpenLesson';
 
 const OWN_COPY: Le = { LeId: 7, SessionId: 0, UserType: 1 };
-const AS_LEARNER: Le = { LeId: 7, SessionId: 12, UserType: 3 };
-const AS_TEACHER: Le = { LeId: 7, SessionId: 15, UserType: 2 };
+const LEARNER_ENTRY: Le = { LeId: 7, SessionId: 12, UserType: 3 };
+const TEACHER_ENTRY: Le = { LeId: 7, SessionId: 15, UserType: 2 };
 
 function OpenButton({ les, le }: { les: Le[]; le: Le }) {
   const open = useOpenLesson(les);
@@ -19,20 +19,30 @@ function OpenButton({ les, le }: { les: Le[]; le: Le }) {
 }
 
 test.each([
-  { userIs: 'a learner is not', les: [AS_LEARNER, OWN_COPY], le: AS_LEARNER, asks: false },
   {
-    userIs: 'the owner opening their own copy is not',
-    les: [OWN_COPY, AS_LEARNER],
+    userIs: 'a learner who opens a lesson is not',
+    les: [LEARNER_ENTRY, OWN_COPY],
+    le: LEARNER_ENTRY,
+    asks: false,
+  },
+  {
+    userIs: 'an owner who opens their own copy of a lesson is not',
+    les: [OWN_COPY, LEARNER_ENTRY],
     le: OWN_COPY,
     asks: false,
   },
   {
-    userIs: "the owner opening a session's copy is",
-    les: [OWN_COPY, AS_LEARNER],
-    le: AS_LEARNER,
+    userIs: "an owner who opens a session's copy of a lesson is",
+    les: [OWN_COPY, LEARNER_ENTRY],
+    le: LEARNER_ENTRY,
     asks: true,
   },
-  { userIs: 'a teacher is', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
+  {
+    userIs: 'a teacher who opens a lesson is',
+    les: [LEARNER_ENTRY, TEACHER_ENTRY],
+    le: TEACHER_ENTRY,
+    asks: true,
+  },
 ])('$userIs asked whether to notify the learners', async ({ les, le, asks }) => {
   const dispatchedTypes: string[] = [];
   const recordAction: Middleware = () => (next) => (action) => {

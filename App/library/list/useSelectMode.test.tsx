@@ -6,7 +6,7 @@ import { RootReducer } from '../../shell/store/RootReducer';
 import { ExperienceFolderNavBar } from '../folders/ExperienceFolderNavBar';
 import { LibraryNavBar } from '../LibraryNavBar';
 
-test('select mode is off in the library after a folder was opened and closed', () => {
+test('opening and closing a folder turns off select mode in the library', () => {
   const store = legacy_createStore(RootReducer);
   const headers = ({ isFolderOpen }: { isFolderOpen: boolean }) => (
     <Provider store={store}>

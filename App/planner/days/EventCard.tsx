@@ -53,7 +53,7 @@ export function EventCard({
             aria-label={`${isExpanded ? 'Less' : 'More'} about ${title}`}
             aria-expanded={isExpanded}
             onPress={() => setExpanded(!isExpanded)}
-            style={styles.fold}
+            style={styles.expandButton}
           >
             <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} color={Colors.textSecondary} />
           </Touch>
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
   },
   texts: { flex: 1, minWidth: 0, gap: 2 },
-  fold: { width: 52, alignSelf: 'stretch', borderRadius: Look.radius.card },
+  expandButton: { width: 52, alignSelf: 'stretch', borderRadius: Look.radius.card },
   more: {
     gap: Look.space.s,
     paddingLeft: INDENT,

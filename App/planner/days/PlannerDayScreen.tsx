@@ -57,7 +57,7 @@ export function PlannerDayScreen({ params }: Props) {
 function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] }) {
   const send = useSend();
   const roles = useRead(StoreSelectors.getUserRole) ?? [];
-  const { plan: reference, sessionId, isCreating = false } = params;
+  const { plan: planReference, sessionId, isCreating = false } = params;
   const assessments = useRead((state) =>
     StoreSelectors.getAssessments(state).filter(
       ({ SessionId }) => !!sessionId && SessionId === sessionId,
@@ -88,7 +88,9 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
       </PlanCover>
       <PlanDayRow
         text={isTraveller ? 'Trip Information & Documents' : 'Introduction'}
-        onPress={() => send(ActionCreators.navToPlannerIntro(reference.planId, sessionId, plan))}
+        onPress={() =>
+          send(ActionCreators.navToPlannerIntro(planReference.planId, sessionId, plan))
+        }
       />
     </>
   );
@@ -137,12 +139,12 @@ type DayProps = { plan: PlanEntity; day: string; number: number; params: Props['
 
 function DayRow({ plan, day, number, params }: DayProps) {
   const send = useSend();
-  const { plan: reference, sessionId, isCreating } = params;
+  const { plan: planReference, sessionId, isCreating } = params;
   const date = new UTCDate(day);
   const open = () =>
     send(
       ActionCreators.navToPlannerEvents(
-        reference,
+        planReference,
         sessionId,
         isCreating,
         number,

@@ -78,7 +78,7 @@ const timeOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
  * Returns the form's initial values. They come from the edited event (`item`), even if the user has selected another
  * kind of event. Only the form for lessons then starts empty.
  */
-export function initialDraft(
+export function createEventDraft(
   { kinds, actions, isLesson }: EventForm,
   item: PlanItem = {},
 ): EventDraft {
@@ -116,7 +116,7 @@ function endDateOf({ time, end }: EventDraft, day: string, savedItem: PlanItem |
   return date > dateAt(day, time) ? date : null;
 }
 
-export const END_BEFORE_START = 'Time in must be before time out';
+export const END_BEFORE_START_ERROR = 'Time in must be before time out';
 
 /** Returns the error message for the form; '' if there is none. `day`: "YYYY-MM-DD". */
 export function validateDraft(
@@ -128,7 +128,7 @@ export function validateDraft(
   const { title, place, leId, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
   if (!title || !place.description) return 'Please fill in all mandatory fields';
-  return hasEndTime && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
+  return hasEndTime && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START_ERROR : '';
 }
 
 /** Returns the event to save. Values that the form has no field for are taken from the edited event (`savedItem`). */

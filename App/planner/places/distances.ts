@@ -29,7 +29,7 @@ function flightDuration(from: PlanItem, to: PlanItem) {
   return `${Math.floor(totalMinutes / 60)} hours ${totalMinutes % 60} mins`;
 }
 
-async function distanceText(from: PlanItem, to: PlanItem) {
+async function loadDistanceText(from: PlanItem, to: PlanItem) {
   const [origins, destinations] = [from, to].map((item) => encodeURIComponent(locationQuery(item)));
   const query = `origins=${origins}&destinations=${destinations}&key=${AppConfig.googleAPIKey}`;
   const matrix = await requestMapService<Matrix>(`${AppConfig.googleDistanceMatrixApiUrl}${query}`);
@@ -42,7 +42,7 @@ async function distanceText(from: PlanItem, to: PlanItem) {
 }
 
 /** Loads the distance from each event of a day to the next. */
-export const distancesBetween = (items: PlanItem[]): Promise<Distance[]> =>
+export const loadDistancesBetween = (items: PlanItem[]): Promise<Distance[]> =>
   Promise.all(
     items.slice(1).map(async (to, index) => {
       const from = items[index] ?? to;
@@ -51,7 +51,7 @@ export const distancesBetween = (items: PlanItem[]): Promise<Distance[]> =>
         OriginExt: from.ExtId,
         DestinationId: to.Id,
         DestinationExtId: to.ExtId,
-        DistanceInfo: await distanceText(from, to),
+        DistanceInfo: await loadDistanceText(from, to),
       };
     }),
   );

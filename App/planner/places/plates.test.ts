@@ -8,7 +8,7 @@ const layOut = (spots: { x: number; y: number }[], maxWidth = 300) =>
     markers: markers.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
   }));
 
-test('map markers that would overlap are shown on a shared plate', () => {
+test('map markers that would overlap are shown side by side on a shared plate', () => {
   expect(layOut([spotAt(100, 200), spotAt(300, 200), spotAt(110, 210)])).toEqual([
     { box: [278, 148, 44, 44], markers: [[1, 278, 148]] },
     {
@@ -27,7 +27,7 @@ test('map markers that would overlap are shown on a shared plate', () => {
   expect(layOut([spotAt(100, 200), spotAt(100, 252)])).toHaveLength(2);
 });
 
-test('a plate that would be wider than the map gets several rows of markers', () => {
+test('if the map markers on a plate do not fit into one row, the plate gets several rows', () => {
   const five = Array.from({ length: 5 }, () => spotAt(0, 0));
   const [plate] = layOut(five, 110);
   expect(plate?.box).toEqual([-44, -140, 88, 132]);

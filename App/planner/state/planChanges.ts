@@ -73,7 +73,7 @@ export function changeOf(job: PlanJob): PlanChange {
   }
 }
 
-const queuedPlanJobs = (roleKey: string): PlanJob[] =>
+const readQueuedPlanJobs = (roleKey: string): PlanJob[] =>
   Database.fetchEntities(
     'BgTask',
     { createdBy: roleKey, any: PLAN_JOB_TYPES.map((type) => ({ type })) },
@@ -83,8 +83,8 @@ const queuedPlanJobs = (roleKey: string): PlanJob[] =>
     .filter(isPlanJob);
 
 /** Returns the queued jobs that change the plan or its items. */
-export const queuedJobsOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
-  queuedPlanJobs(roleKey).filter((job) => {
+export const queuedJobsOfPlan = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
+  readQueuedPlanJobs(roleKey).filter((job) => {
     const { data } = job;
     if ('newPlan' in data) return isSameRecord(data.newPlan, plan);
     if ('plan' in data) return isSameRecord(data.plan, plan);
@@ -98,7 +98,7 @@ export const queuedJobsOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: st
  * for the server, because it becomes visible only after the server has accepted it.
  */
 export const unsentChangesOf = (roleKey: string): PlanChange[] =>
-  queuedPlanJobs(roleKey)
+  readQueuedPlanJobs(roleKey)
     .filter((job) => !isFormWaiting(job))
     .map(changeOf);
 

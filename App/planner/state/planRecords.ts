@@ -11,7 +11,7 @@ type RecordKeys = { Id?: number; ExtId?: string | null };
 export const keyOf = ({ Id, ExtId }: RecordKeys): PlanKey => Id || ExtId || 0;
 
 /** Topic of all queued jobs that change the plan. Jobs with the same topic are sent in order. */
-export const topicOf = ({ Id, ExtId }: RecordKeys) => `plan ${ExtId || Id}`;
+export const jobTopicOf = ({ Id, ExtId }: RecordKeys) => `plan ${ExtId || Id}`;
 
 /** Compares the `Id` or the `ExtId`, because one of the records may not have the server's `Id` yet. */
 export const isSameRecord = (one: RecordKeys, other: RecordKeys) =>
@@ -30,7 +30,7 @@ export const keyOfReference = ({ planId, planExtId }: PlanReference): PlanKey =>
 
 export const DAY_FORMAT = 'yyyy-MM-dd';
 const DATE_FORMAT = "yyyy-MM-dd'T'HH:mm:ss'Z'";
-const writeDate = (date: Date) => format(new UTCDate(date.getTime()), DATE_FORMAT);
+const formatDate = (date: Date) => format(new UTCDate(date.getTime()), DATE_FORMAT);
 
 /** Returns the day as "YYYY-MM-DD"; '' if there is none. */
 export const dayOf = (text: string | null | undefined) => (text ?? '').slice(0, 10);
@@ -38,7 +38,7 @@ export const dayStart = (day: string) => `${day}T00:00:00Z`;
 
 export function addDaysTo(text: string | null | undefined, days: number): string {
   const date = readLessonDate(text);
-  return date ? writeDate(addDays(date, days)) : (text ?? '');
+  return date ? formatDate(addDays(date, days)) : (text ?? '');
 }
 
 function daysBetween(from: string | undefined, to: string | undefined): number {
@@ -86,7 +86,7 @@ export function clampToPlan({ StartDate, EndDate }: PlanFields, item: PlanItem):
 }
 
 /** Moves an item by as many days as the plan's start date has moved. */
-export const followPlan = (item: PlanItem, before: PlanFields, after: PlanFields): PlanItem =>
+export const moveWithPlan = (item: PlanItem, before: PlanFields, after: PlanFields): PlanItem =>
   clampToPlan(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
 
 /**
@@ -94,15 +94,15 @@ export const followPlan = (item: PlanItem, before: PlanFields, after: PlanFields
  * following days move up. If it is the only day, the day stays and only its items are deleted.
  */
 export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
-  const isFirst = day === dayOf(plan.StartDate);
-  const isOnly = isFirst && day === dayOf(plan.EndDate);
-  const StartDate = isFirst && !isOnly ? addDaysTo(plan.StartDate, 1) : plan.StartDate;
-  const EndDate = isFirst ? plan.EndDate : addDaysTo(plan.EndDate, -1);
+  const isFirstDay = day === dayOf(plan.StartDate);
+  const isOnlyDay = isFirstDay && day === dayOf(plan.EndDate);
+  const StartDate = isFirstDay && !isOnlyDay ? addDaysTo(plan.StartDate, 1) : plan.StartDate;
+  const EndDate = isFirstDay ? plan.EndDate : addDaysTo(plan.EndDate, -1);
   return {
     plan: { ...plan, StartDate, EndDate },
     items: items
       .filter((item) => dayOf(item.StartDate) !== day)
-      .map((item) => moveItem(item, !isFirst && dayOf(item.StartDate) > day ? -1 : 0)),
+      .map((item) => moveItem(item, !isFirstDay && dayOf(item.StartDate) > day ? -1 : 0)),
   };
 }
 

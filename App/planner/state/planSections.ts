@@ -3,7 +3,7 @@ import type { PlanFilter } from '../UiPlannerSlice';
 import { dayOf } from './planRecords';
 
 /** Returns the plans that match the filter, those with the latest start first. */
-export function shownPlans(plans: PlanEntity[], filter: PlanFilter, userId: number | undefined) {
+export function filterPlans(plans: PlanEntity[], filter: PlanFilter, userId: number | undefined) {
   const searchText = filter.name.toLowerCase();
   const isOwn = ({ UserId, SessionUserType }: PlanEntity) => UserId === userId || !!SessionUserType;
   const start = ({ StartDate = '' }: PlanEntity) => StartDate;

@@ -1,10 +1,10 @@
 import type { PlanEntity, PlanItem } from '../../storage/records';
 import {
   clampToPlan,
-  followPlan,
   hasSameDays,
   isSameRecord,
   keyOf,
+  moveWithPlan,
   type PlanKey,
   withoutDay,
 } from './planRecords';
@@ -43,7 +43,7 @@ function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
 }
 
 /** Adds a plan, or replaces `oldPlan`. The key changes if the new plan has an `Id` and the old plan had none. */
-function putPlan<Tables extends PlanTables>(
+function replacePlan<Tables extends PlanTables>(
   tables: Tables,
   oldPlan: PlanEntity | undefined,
   plan: PlanEntity,
@@ -75,15 +75,15 @@ function updatePlan<Tables extends PlanTables>(
   if (!plan) return tables;
   const oldItems = itemsOf(tables, plan);
   const { plan: newPlan = plan, items = oldItems } = getChanges(plan, oldItems);
-  return putPlan(tables, plan, newPlan, items);
+  return replacePlan(tables, plan, newPlan, items);
 }
 
 /** Adds a plan, or replaces the stored version of the same plan. */
-export const setPlan = <Tables extends PlanTables>(
+export const addOrReplacePlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
-): Tables => putPlan(tables, findStoredPlan(tables, plan), plan, items);
+): Tables => replacePlan(tables, findStoredPlan(tables, plan), plan, items);
 
 /**
  * Adds a plan. If the plan exists already, adds only missing ids and items, because the user may have changed the other
@@ -96,14 +96,17 @@ export const addPlan = <Tables extends PlanTables>(
 ): Tables =>
   findStoredPlan(tables, plan)
     ? items.reduce(addItem, addServerIds(tables, plan, []))
-    : putPlan(tables, undefined, plan, items);
+    : replacePlan(tables, undefined, plan, items);
 
-export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: PlanEntity): Tables =>
+export const applyPlanEdit = <Tables extends PlanTables>(
+  tables: Tables,
+  edited: PlanEntity,
+): Tables =>
   updatePlan(tables, findStoredPlan(tables, edited), (plan, items) => {
     // Without a new cover, keep the old one: covers can't be removed, and `ImagePath` is missing if the upload failed.
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = edited;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
-    return { plan: after, items: items.map((item) => followPlan(item, plan, after)) };
+    return { plan: after, items: items.map((item) => moveWithPlan(item, plan, after)) };
   });
 
 export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: PlanEntity): Tables {
@@ -144,7 +147,7 @@ export const addItem = <Tables extends PlanTables>(tables: Tables, item: PlanIte
 const findPlanByItem = (tables: PlanTables, item: PlanItem | undefined) =>
   item && plansIn(tables).find(({ PlanItems }) => PlanItems?.includes(keyOf(item)));
 
-const changeItem = <Tables extends PlanTables>(
+const updateItem = <Tables extends PlanTables>(
   tables: Tables,
   target: PlanItem,
   getReplacement: (item: PlanItem) => PlanItem[],
@@ -153,13 +156,16 @@ const changeItem = <Tables extends PlanTables>(
     items: items.flatMap((item) => (isSameRecord(item, target) ? getReplacement(item) : [item])),
   }));
 
-export const replaceItem = <Tables extends PlanTables>(tables: Tables, edited: PlanItem): Tables =>
-  changeItem(tables, edited, ({ Id, ExtId }) => [
+export const applyItemEdit = <Tables extends PlanTables>(
+  tables: Tables,
+  edited: PlanItem,
+): Tables =>
+  updateItem(tables, edited, ({ Id, ExtId }) => [
     { ...edited, Id: edited.Id || Id, ExtId: edited.ExtId || ExtId },
   ]);
 
 export const removeItem = <Tables extends PlanTables>(tables: Tables, deleted: PlanItem): Tables =>
-  changeItem(tables, deleted, () => []);
+  updateItem(tables, deleted, () => []);
 
 /**
  * Adds the server's ids to a plan and items that were created on this device, and the path of the uploaded cover. All
@@ -181,7 +187,7 @@ export function addServerIds<Tables extends PlanTables>(
     : tables;
   return serverItems.reduce(
     (current, { Id, ExtId, PlanId }) =>
-      changeItem(current, { ExtId }, (item) => [
+      updateItem(current, { ExtId }, (item) => [
         { ...item, Id: Id || item.Id, PlanId: PlanId || item.PlanId },
       ]),
     withPlan,

@@ -21,7 +21,7 @@ const showMonth = (month: string) => {
 const waitUntilLoaded = () =>
   eventually(() => expect(app.read(StoreSelectors.getTimetableIsFetching)).toBe(false));
 
-test('entries are listed under their day in UTC, sorted by time', async () => {
+test('timetable entries are listed under their UTC date, sorted by time', async () => {
   const entry = (Id: number, StartDate: string, StartTime?: string, Time?: string) => ({
     Id,
     StartDate,
@@ -44,7 +44,7 @@ test('entries are listed under their day in UTC, sorted by time', async () => {
   expect(idsOn('2026-03-07')).toEqual([]);
 });
 
-test('the month requested last is shown, even if the reply for another month arrives later', async () => {
+test('the timetable shows the month requested last, even if the reply for another month arrives later', async () => {
   const pendingReplies: ServerResponse[] = [];
   service.reply = (response) => pendingReplies.push(response);
   for (const month of ['2027-04-01', '2027-05-01']) {
@@ -58,7 +58,7 @@ test('the month requested last is shown, even if the reply for another month arr
   expect([idsOn('2027-04-01'), idsOn('2027-05-01')]).toEqual([[], [1]]);
 });
 
-test('offline, a saved month is shown only to the role that has loaded it', async () => {
+test('offline, a saved month of the timetable is shown only to the role that has loaded the month', async () => {
   service.reply = (response) => response.end('[{"Id":7,"StartDate":"2028-01-10"}]');
   showMonth('2028-01-01');
   await eventually(() => expect(idsOn('2028-01-10')).toEqual([7]));
@@ -80,7 +80,7 @@ test('offline, a saved month is shown only to the role that has loaded it', asyn
   expect(app.read(StoreSelectors.getTimetableIsMonthLoaded)).toBe(false);
 });
 
-test('when the server refuses to load the timetable, an error is shown and the loaded classes stay', async () => {
+test('when the server replies 400 to a reload of the timetable, an error is shown and the loaded entries stay visible', async () => {
   service.reply = (response) => response.end('[{"Id":7,"StartDate":"2029-01-10"}]');
   showMonth('2029-01-01');
   await eventually(() => expect(idsOn('2029-01-10')).toEqual([7]));

@@ -29,8 +29,8 @@ export const TimetableFlows = restartOnUserChange([
     const day = yield* select(StoreSelectors.getCurrentOnScreenMonth);
     const storageKey = `timetable.${roleKey}.${monthOf(day)}`;
     if (!(yield* select(StoreSelectors.getTimetableIsMonthLoaded))) {
-      const copy = yield* call(() => KeyValue.read<TimeTableItem[]>(storageKey));
-      if (copy) yield* put(ActionCreators.timetableShowCopy(toTables(copy)));
+      const savedEntries = yield* call(() => KeyValue.read<TimeTableItem[]>(storageKey));
+      if (savedEntries) yield* put(ActionCreators.timetableShowSavedMonth(toTables(savedEntries)));
     }
     yield* mustBeOnline(new UserFacingError('', 'App is currently offline'));
     const { ok, data } = yield* sendRequest((token) =>

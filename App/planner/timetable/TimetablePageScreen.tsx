@@ -11,15 +11,15 @@ import { TimetableEventScreen } from './TimetableEventScreen';
 /** In a window of at least this width, the entries are shown next to the calendar, not below it. */
 const WIDE_MIN_WIDTH = 768;
 /** In a window lower than this, the entries don't fit below the calendar, so the calendar scrolls with them. */
-const LOW_MAX_HEIGHT = 500;
-const WIDE_MIN_WIDTH_IF_LOW = 600;
+const SHORT_WINDOW_MAX_HEIGHT = 500;
+const WIDE_MIN_WIDTH_IF_SHORT = 600;
 
 /** The start page of teachers: a calendar, and the entries of the selected day. */
 export function TimetablePageScreen() {
   const send = useSend();
   const { width, height } = useWindowDimensions();
-  const isLow = height < LOW_MAX_HEIGHT;
-  const isWide = width >= (isLow ? WIDE_MIN_WIDTH_IF_LOW : WIDE_MIN_WIDTH);
+  const isShortWindow = height < SHORT_WINDOW_MAX_HEIGHT;
+  const isWide = width >= (isShortWindow ? WIDE_MIN_WIDTH_IF_SHORT : WIDE_MIN_WIDTH);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const month = useRead(StoreSelectors.getCurrentOnScreenMonth);
@@ -51,12 +51,12 @@ export function TimetablePageScreen() {
       onChangeMonth={showMonth}
     />
   );
-  const scrollsWithEntries = isLow && !isWide;
+  const scrollsWithEntries = isShortWindow && !isWide;
   return (
     <Page>
       <View style={[styles.parts, isWide && styles.sideBySide]}>
         {calendar && isWide && <ScrollView style={styles.beside}>{calendar}</ScrollView>}
-        {calendar && !isWide && !isLow && <View style={styles.above}>{calendar}</View>}
+        {calendar && !isWide && !isShortWindow && <View style={styles.above}>{calendar}</View>}
         <TimetableEventScreen
           selectedDate={selectedDay}
           header={scrollsWithEntries && calendar ? calendar : undefined}

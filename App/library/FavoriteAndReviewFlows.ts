@@ -74,7 +74,7 @@ export const reviewFlow = handleInTurn(
   }),
 );
 
-export const OpinionFlows = [
+export const FavoriteAndReviewFlows = [
   handleLeading('LE_FAVORITE_ATTEMPT', ({ id }) =>
     changeFavorite(id, {
       isFavorite: true,

@@ -5,7 +5,7 @@ import { toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Plan } from '../../storage/records';
 import { INITIAL_STATE, reducer } from '../PlannerSlice';
-import { queuedJobsOf } from './planChanges';
+import { queuedJobsOfPlan } from './planChanges';
 import { clampToPlan, isSameRecord } from './planRecords';
 import { itemsOf, type PlanTables, plansIn } from './planTables';
 
@@ -20,10 +20,10 @@ export function toTables(serverPlans: Plan[]): PlanTables {
   return { plans: result, entities };
 }
 
-export const readCopy = async (roleKey: string) =>
+export const readSavedPlans = async (roleKey: string) =>
   (await KeyValue.read<Plan[]>(storageKeyOf(roleKey))) ?? [];
 
-export const saveCopy = (roleKey: string, plans: Plan[]) =>
+export const savePlans = (roleKey: string, plans: Plan[]) =>
   KeyValue.setItem(storageKeyOf(roleKey), toJson(plans));
 
 /**
@@ -31,18 +31,24 @@ export const saveCopy = (roleKey: string, plans: Plan[]) =>
  * changes, and without the plan, the user couldn't see the changes any more.
  */
 export async function addUnsentPlans(serverPlans: Plan[], roleKey: string): Promise<Plan[]> {
-  const missingPlans = (await readCopy(roleKey)).filter(
+  const missingPlans = (await readSavedPlans(roleKey)).filter(
     (plan) => !serverPlans.some((each) => isSameRecord(each, plan)),
   );
-  return [...serverPlans, ...missingPlans.filter((plan) => queuedJobsOf(plan, roleKey).length > 0)];
+  return [
+    ...serverPlans,
+    ...missingPlans.filter((plan) => queuedJobsOfPlan(plan, roleKey).length > 0),
+  ];
 }
 
 /**
  * Applies accepted changes to the saved copy of the role's plans. The jobs are then deleted, so without this, the
  * changes would be missing when the role is opened offline.
  */
-export async function updateCopy(roleKey: string, changes: Parameters<typeof reducer>[1][]) {
-  const state = changes.reduce(reducer, { ...INITIAL_STATE, ...toTables(await readCopy(roleKey)) });
+export async function updateSavedPlans(roleKey: string, changes: Parameters<typeof reducer>[1][]) {
+  const state = changes.reduce(reducer, {
+    ...INITIAL_STATE,
+    ...toTables(await readSavedPlans(roleKey)),
+  });
   const plans = plansIn(state).map((plan) => ({ ...plan, PlanItems: itemsOf(state, plan) }));
-  await saveCopy(roleKey, plans);
+  await savePlans(roleKey, plans);
 }
