@@ -62,7 +62,7 @@ test('an adult can sign in right after signing up, and confirm the e-mail addres
   await expect(page.getByLabel('pwdItem')).toBeVisible();
 });
 
-test("a child needs a parent's e-mail address to sign up, and the confirmation is sent to this address", async ({
+test("a child needs a parent's e-mail address to sign up, and the confirmation e-mail is sent to the parent", async ({
   page,
   sandbox,
 }) => {
@@ -284,7 +284,7 @@ for (const storageTypes of ['indexeddb', 'local_storage']) {
   });
 }
 
-test("tokens are stored encrypted, and clearing the app's data deletes everything", async ({
+test('tokens are encrypted on the device, and clearing the app data deletes all data of the user from the device', async ({
   page,
   sandbox,
 }) => {

@@ -64,7 +64,7 @@ test('a library with 250 lessons can be scrolled to its end, searched and filter
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 });
 
-test('a folder can be created, filled, renamed and deleted', async ({ page }) => {
+test('a folder of lessons can be created, filled, renamed and deleted', async ({ page }) => {
   await signIn(page, 'mateo');
   await button(page, 'Add').click();
   await page.getByText('Create new Folder').click();
@@ -149,7 +149,7 @@ test('a search in a folder is cleared when another folder is opened', async ({ p
   await expect(searchField).toHaveValue('');
 });
 
-test('swiping a card with a finger or a mouse shows its actions', async ({
+test('swiping the card of a lesson, with a finger or a mouse, shows buttons such as "Download"', async ({
   browser,
   sandbox,
   viewport,
@@ -187,7 +187,7 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
   await context.close();
 });
 
-test('on touch screens, the title of a card does not overlap the button for more actions', async ({
+test('on touch screens, the title on the card of a lesson does not overlap the button "More actions"', async ({
   browser,
   sandbox,
 }) => {
@@ -211,7 +211,10 @@ test('on touch screens, the title of a card does not overlap the button for more
   await context.close();
 });
 
-test('if the library cannot be loaded, the user can try again', async ({ page, sandbox }) => {
+test('if the library cannot be loaded, an error is shown, and "Try again" loads the library', async ({
+  page,
+  sandbox,
+}) => {
   sandbox.fail({ path: '/GetLEsNotConnectedToCategory', kind: 'status', status: 500 });
   await signIn(page, 'mateo');
   await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible();

@@ -28,7 +28,7 @@ const findAnswerOnServer = (sandbox: Sandbox, leId: number, text: string) =>
     .map((answer) => answer.SessionResultAnswer)
     .find((answer) => answer?.includes(text));
 
-test('a draft answer is not lost when marks arrive late, the network is lost or the browser is killed', async ({
+test("a draft answer is not lost when the educator's marks arrive, the network is lost or the browser is killed", async ({
   device,
   sandbox,
 }) => {
@@ -91,7 +91,7 @@ test('the pins of a lesson can be opened before its map image has loaded', async
   await expect(page.getByRole('tab', { name: /^Action/ })).toBeVisible();
 });
 
-test('a lesson without a map opens at the phase that was open last', async ({
+test('a lesson without a map opens the phase that the learner had opened last', async ({
   device,
   sandbox,
 }) => {

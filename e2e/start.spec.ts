@@ -34,7 +34,7 @@ for (const [name = '', firstPage = ''] of [
   ['amira', 'Schedule'],
   ['clara', 'Library'],
 ]) {
-  test(`the first page of ${name} is "${firstPage}"`, async ({ page }) => {
+  test(`after signing in, ${name} sees the page "${firstPage}" first`, async ({ page }) => {
     await signIn(page, name);
     await expect(visibleHeading(page, firstPage)).toBeVisible();
   });
@@ -48,7 +48,7 @@ test('a guest starts in the library, and can open the tutorial there', async ({ 
   await expect(page.getByLabel('APin').first()).toBeVisible();
 });
 
-test('a link that was opened while signed out opens its lesson after signing in', async ({
+test('if a signed-out user opens a link to a lesson, "Back" leads from the lesson to the library after signing in', async ({
   page,
 }) => {
   await signIn(page, 'mateo', '/#/le/70/12');
@@ -173,11 +173,11 @@ test('if two tabs start at the same time on a new device, only one of them shows
   await expect(visibleHeading(openTab, 'Library')).toBeVisible();
 });
 
-test.describe('two tabs', () => {
+test.describe('with two tabs', () => {
   // Block the service worker, because Playwright can't delay scripts that a service worker loads.
   test.use({ serviceWorkers: 'block' });
 
-  test('a tab whose database opens late gets the sign-in made in another tab', async ({
+  test('when the user signs in on a second tab, the first tab is signed in, too, even if its database is still loading', async ({
     page,
     context,
   }) => {

@@ -55,7 +55,7 @@ async function attachFile(card: Locator, kind: string, source?: string) {
   await chooser.setFiles(FILES_BY_ACCEPT[accept] ?? DOCUMENT);
 }
 
-test('an answer with files that was submitted offline is sent after a restart', async ({
+test('an answer with files that was submitted offline is sent after a restart of the app', async ({
   device,
   sandbox,
 }) => {
@@ -172,7 +172,7 @@ test('the selected choices of a question are still there after the browser was k
   await expect(choice('Earthworms')).not.toBeChecked();
 });
 
-test("an educator's comment appears while the learner is typing, without changing the text", async ({
+test("if an educator's comment on an answer arrives while the learner is editing the answer, the learner's text is kept", async ({
   device,
   sandbox,
 }) => {

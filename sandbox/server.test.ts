@@ -73,7 +73,7 @@ const answer = (LeId: number, AnsweredDate: string, Answer = 'Because of the sun
 });
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 
-test("a wrong password, an expired token and another user's role key are rejected", async () => {
+test("the sandbox rejects a wrong password, an expired token and another user's role key", async () => {
   expect(await signIn('mateo@maple.example', 'oak-tree')).toMatchObject({
     status: 400,
     error: 'invalid_grant',
@@ -100,7 +100,7 @@ test('an answer that was written before the deadline is accepted even if it arri
   expect(await send(72)).toMatchObject({ status: 200, data: { LeId: FRACTIONS } });
 });
 
-test('an older answer that arrives later does not replace the newer answer', async () => {
+test('an answer that was written earlier but arrives later does not replace the newer answer', async () => {
   const request = await signInAsMateo();
   const send = (hours: number, text: string) =>
     request('POST', '/learning/session/result', answer(WATER, hoursAgo(hours), text));
