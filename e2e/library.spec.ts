@@ -158,13 +158,13 @@ test('swiping the card of a lesson, with a finger or a mouse, shows buttons such
   const page = await context.newPage();
   await signIn(page, 'mateo');
   const [from, to] = [330, 100];
-  const middleOf = async (name: RegExp) => {
+  const middleYOf = async (name: RegExp) => {
     const { y, height } = (await cards(page, name).boundingBox()) ?? { y: 0, height: 0 };
     return y + height / 2;
   };
 
   const devTools = await context.newCDPSession(page);
-  const y = await middleOf(/The Water Cycle/);
+  const y = await middleYOf(/The Water Cycle/);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
     devTools.send('Input.dispatchTouchEvent', {
       type,
@@ -175,7 +175,7 @@ test('swiping the card of a lesson, with a finger or a mouse, shows buttons such
   await touch('touchEnd');
   await expect(button(page, 'Download')).toBeVisible();
 
-  const otherY = await middleOf(/The Botanic Garden/);
+  const otherY = await middleYOf(/The Botanic Garden/);
   await page.mouse.move(from, otherY);
   await page.mouse.down();
   await page.mouse.move(to, otherY, { steps: 5 });

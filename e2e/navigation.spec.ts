@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { LETTER, lessons } from '../sandbox/sample/lessons';
+import { LETTER_LESSON_ID, lessons } from '../sandbox/sample/lessons';
 import { expect, signIn, test } from './fixtures';
 
 const headingOf = (page: Page, name: string) =>
@@ -60,9 +60,9 @@ test('if a signed-out user opens a link to a lesson, the lesson opens after sign
 test('a link to a phase of a lesson opens this phase, even if the lesson has no map', async ({
   page,
 }) => {
-  const point = lessons.get(LETTER)?.Sitemaps?.[0]?.Points?.[0];
+  const point = lessons.get(LETTER_LESSON_ID)?.Sitemaps?.[0]?.Points?.[0];
   const phase = point?.Phases?.find(({ Tphase }) => Tphase?.Name === 'Action');
-  await signIn(page, 'mateo', `/#/le/${LETTER}/12/${point?.Id}/${phase?.Id}`);
+  await signIn(page, 'mateo', `/#/le/${LETTER_LESSON_ID}/12/${point?.Id}/${phase?.Id}`);
   await expect(page.getByRole('tab', { name: 'Action' })).toHaveAttribute('aria-selected', 'true');
   // A lesson without a map opens its phases automatically. Wait, to check that it doesn't open them a second time.
   await page.waitForTimeout(1000);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
+import { GARDEN, LETTER_LESSON_ID, SPACE_LESSON_ID } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
 import { expect, goOffline, signIn, test, waitUntilCached, waitUntilSaved } from './fixtures';
 
@@ -111,7 +111,7 @@ test('a lesson without a map opens the phase that the learner had opened last', 
   const restartedPage = await device.open();
   await restartedPage.goto('/');
   await expect
-    .poll(() => findAnswerOnServer(sandbox, LETTER, 'bakery'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, LETTER_LESSON_ID, 'bakery'), { timeout: 40_000 })
     .toBeTruthy();
   const lesson = button(restartedPage, /^A Letter to the Future/);
   await lesson.click();
@@ -187,7 +187,9 @@ test('the timer of a lesson continues while the app is closed', async ({ device,
 
   sandbox.heal();
   await expect
-    .poll(() => findAnswerOnServer(sandbox, SPACE, '"selected":true'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, SPACE_LESSON_ID, '"selected":true'), {
+      timeout: 40_000,
+    })
     .toBeTruthy();
 });
 

@@ -132,11 +132,11 @@ test('a sound stops when another sound or a video starts', async ({ page, sandbo
 
 test('the visible text does not move when pictures load late', async ({ page, sandbox }) => {
   let sendPictures = () => {};
-  const areSent = new Promise<void>((resolve) => {
+  const picturesSent = new Promise<void>((resolve) => {
     sendPictures = resolve;
   });
   await page.route('**/*late.png', async (route) => {
-    await areSent;
+    await picturesSent;
     await route.fulfill({ path: 'sandbox/assets/le/garden-map.png' });
   });
   await signIn(page, 'mateo');

@@ -63,8 +63,10 @@ test('an answer with files that was submitted offline is sent after a restart of
   const card = () => findStep(page, 'Which herb do you know');
   const expectWholeAnswer = async () => {
     await expect(card().getByLabel('answerInput')).toHaveValue('Basil, on every pizza.');
-    for (const part of ['photo', 'audio', 'video', 'document', 'equation'])
-      await expect(card().getByRole('button', { name: new RegExp(`^${part}`) })).toBeVisible();
+    for (const attachmentKind of ['photo', 'audio', 'video', 'document', 'equation'])
+      await expect(
+        card().getByRole('button', { name: new RegExp(`^${attachmentKind}`) }),
+      ).toBeVisible();
   };
   await signIn(page, 'mateo');
   await openQuestions(page, 5);
@@ -106,11 +108,11 @@ test('a photo is added to the right answer even if the user switches accounts wh
   page,
 }) => {
   await page.addInitScript(() => {
-    const isReady = new Promise((done) => addEventListener('ready', done, { once: true }));
+    const photoReady = new Promise((done) => addEventListener('ready', done, { once: true }));
     const originalFetch = window.fetch.bind(window);
     window.fetch = async (address, init) => {
       // The app reads a selected file with a `blob:` URL. The delay simulates a photo that takes long to process.
-      if (typeof address === 'string' && address.startsWith('blob:')) await isReady;
+      if (typeof address === 'string' && address.startsWith('blob:')) await photoReady;
       return originalFetch(address, init);
     };
   });
