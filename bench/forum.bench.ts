@@ -21,8 +21,8 @@ const createEntries = (kind: string) =>
   Array.from({ length: ENTRY_COUNT }, (_, index) => createEntry(kind, index + 1));
 
 /**
- * Scrolls to the entry with the text `lastText`, and calls `answer` to write an answer. Returns the longest time during
- * which the page was blocked, in ms.
+ * Scrolls to the entry with the text `lastText`, and calls `writeReply`. Returns the longest time during which the page
+ * was blocked, in ms.
  */
 async function readAndReply(
   browser: Browser,

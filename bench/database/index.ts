@@ -90,8 +90,8 @@ const benchPage = {
   Database,
   createAnswer,
   measureUpserts,
-  measureList: measureSortedQuery,
-  measureLesson: measureLessonLoading,
+  measureSortedQuery,
+  measureLessonLoading,
 };
 declare global {
   interface Window {

@@ -135,8 +135,8 @@ export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSam
   ): Phase => {
     const phaseId = nextId();
     return {
-      Steps: stepSamples.map((draft, index) =>
-        createStep(draft, phaseId, phaseNumber === 3 ? 0 : index + 1),
+      Steps: stepSamples.map((stepSample, index) =>
+        createStep(stepSample, phaseId, phaseNumber === 3 ? 0 : index + 1),
       ),
       LePointId,
       PhaseId: phaseNumber,

@@ -10,14 +10,7 @@ import {
 } from '../routes.ts';
 import { type StoredChat, type StoredMessage, schoolTree } from '../sample/chats.ts';
 import { guidFor, SCHOOL, type User } from '../sample/people.ts';
-import {
-  API_PREFIX,
-  checkAuthor,
-  findForumUser,
-  forumAccountId,
-  forumId,
-  forumUser,
-} from './forum.ts';
+import { API, checkAuthor, findForumUser, forumAccountId, forumId, forumUser } from './forum.ts';
 
 const userIdOf = ({ user }: UserRequest) => user.Profile.Id;
 const lastMessageDate = ({ messages }: StoredChat) => messages.at(-1)?.dateCreated ?? '';
@@ -191,14 +184,14 @@ function findSelectedUserIds(input: {
 const topicAndUserFields = { topicId: is.text, membershipUser_Id: is.text };
 
 export const chatRoutes = [
-  roleRoute(`GET ${API_PREFIX}/Chat/GetChatListByUserId/:userId`, (request) => {
+  roleRoute(`GET ${API}/Chat/GetChatListByUserId/:userId`, (request) => {
     checkAuthor(request, request.params.userId);
     return request.state.chats
       .filter(isMember(request))
       .sort((one, other) => lastMessageDate(other).localeCompare(lastMessageDate(one)))
       .map((chat) => chatReply(request, chat));
   }),
-  roleRoute(`GET ${API_PREFIX}/Chat/GetMessagesByChatId/:chatId/:offset/:take`, (request) => {
+  roleRoute(`GET ${API}/Chat/GetMessagesByChatId/:chatId/:offset/:take`, (request) => {
     const chat = findChat(request, request.params.chatId);
     const offset = numberParam(request, 'offset');
     if (offset === 0) chat.readUntil[userIdOf(request)] = lastMessageDate(chat);
@@ -207,7 +200,7 @@ export const chatRoutes = [
       .slice(offset, offset + numberParam(request, 'take'))
       .map((message) => messageReply(request, chat, message));
   }),
-  roleRoute(`GET ${API_PREFIX}/Chat/GetPrivateChatBetweenUsers/:from/:to`, (request) => {
+  roleRoute(`GET ${API}/Chat/GetPrivateChatBetweenUsers/:from/:to`, (request) => {
     checkAuthor(request, request.params.from);
     const chat = findPrivateChat(
       request,
@@ -217,12 +210,12 @@ export const chatRoutes = [
     if (!chat) throw new HttpError(204, undefined);
     return chatReply(request, chat);
   }),
-  roleRoute(`GET ${API_PREFIX}/Chat/GetUnreadMessageCountByUserId/:userId`, (request) =>
+  roleRoute(`GET ${API}/Chat/GetUnreadMessageCountByUserId/:userId`, (request) =>
     request.state.chats
       .filter(isMember(request))
       .reduce((count, chat) => count + countUnread(request, chat), 0),
   ),
-  roleRoute(`POST ${API_PREFIX}/Chat/CreatePrivateChat`, (request) => {
+  roleRoute(`POST ${API}/Chat/CreatePrivateChat`, (request) => {
     const input = checkFields(request.body, messageFields);
     checkAuthor(request, input.from);
     const other = findUserId(request, input.to);
@@ -230,29 +223,29 @@ export const chatRoutes = [
     addMessage(request, chat, input.content, input.createdDate);
     return chatReply(request, chat);
   }),
-  roleRoute(`POST ${API_PREFIX}/Chat/SendMessage`, (request) => {
+  roleRoute(`POST ${API}/Chat/SendMessage`, (request) => {
     const input = checkFields(request.body, { ...messageFields, to: is.optional(is.text) });
     checkAuthor(request, input.from);
     addMessage(request, findChat(request, input.chatId), input.content, input.createdDate);
     return true;
   }),
-  roleRoute(`POST ${API_PREFIX}/Chat/SendAttachmentMessage`, sendFile),
-  roleRoute(`POST ${API_PREFIX}/Chat/CreateGroupChat`, createGroup),
-  roleRoute(`POST ${API_PREFIX}/Chat/AddUsersToChat`, (request) => {
+  roleRoute(`POST ${API}/Chat/SendAttachmentMessage`, sendFile),
+  roleRoute(`POST ${API}/Chat/CreateGroupChat`, createGroup),
+  roleRoute(`POST ${API}/Chat/AddUsersToChat`, (request) => {
     const input = checkFields(request.body, { topicId: is.text, usersId: is.list });
     const chat = findChat(request, input.topicId);
     checkAdmin(request, chat);
     chat.members = [...new Set([...chat.members, ...toUserIds(request, input.usersId)])];
     return true;
   }),
-  roleRoute(`POST ${API_PREFIX}/Chat/LeaveChat`, (request) => {
+  roleRoute(`POST ${API}/Chat/LeaveChat`, (request) => {
     const input = checkFields(request.body, topicAndUserFields);
     checkAuthor(request, input.membershipUser_Id);
     const chat = findChat(request, input.topicId);
     chat.members = chat.members.filter((member) => member !== userIdOf(request));
     return true;
   }),
-  roleRoute(`POST ${API_PREFIX}/Chat/DeleteChat`, (request) => {
+  roleRoute(`POST ${API}/Chat/DeleteChat`, (request) => {
     const input = checkFields(request.body, { ...topicAndUserFields, accountId: is.number });
     checkAuthor(request, input.membershipUser_Id);
     const chat = findChat(request, input.topicId);
@@ -260,7 +253,7 @@ export const chatRoutes = [
     request.state.chats = request.state.chats.filter((each) => each !== chat);
     return true;
   }),
-  roleRoute(`POST ${API_PREFIX}/Chat/DeleteMessage`, (request) => {
+  roleRoute(`POST ${API}/Chat/DeleteMessage`, (request) => {
     const input = checkFields(request.body, {
       membershipUser_Id: is.text,
       postId: is.text,
@@ -274,7 +267,7 @@ export const chatRoutes = [
     chat.messages = chat.messages.filter((message) => !isThisMessage(message));
     return true;
   }),
-  roleRoute(`POST ${API_PREFIX}/Chat/RemoveUserFromGroupChat`, (request) => {
+  roleRoute(`POST ${API}/Chat/RemoveUserFromGroupChat`, (request) => {
     const input = checkFields(request.body, topicAndUserFields);
     const chat = findChat(request, input.topicId);
     checkAdmin(request, chat);
@@ -283,18 +276,18 @@ export const chatRoutes = [
     return true;
   }),
 
-  roleRoute(`GET ${API_PREFIX}/User/GetAllUsersByAccountId/:accountId/:offset/:take`, (request) => {
+  roleRoute(`GET ${API}/User/GetAllUsersByAccountId/:accountId/:offset/:take`, (request) => {
     const offset = numberParam(request, 'offset');
     return usersOf(request, numberParam(request, 'accountId'))
       .slice(offset, offset + numberParam(request, 'take'))
       .map(forumUser);
   }),
-  roleRoute(`GET ${API_PREFIX}/User/SearchallUsersByAccountId/:accountId/:topicId`, (request) =>
+  roleRoute(`GET ${API}/User/SearchallUsersByAccountId/:accountId/:topicId`, (request) =>
     usersOf(request, numberParam(request, 'accountId'))
       .filter((user) => user !== request.user)
       .map(forumUser),
   ),
-  roleRoute(`POST ${API_PREFIX}/Topic/InvitePrivateTopicUsers`, (request) => {
+  roleRoute(`POST ${API}/Topic/InvitePrivateTopicUsers`, (request) => {
     const input = checkFields(request.body, { individualUsers: is.list, id: is.text });
     const topic = request.state.forum.topics.find((each) => each.id === input.id);
     if (!topic) throw new HttpError(404, { Message: 'The topic does not exist.' });
@@ -303,29 +296,27 @@ export const chatRoutes = [
     return topic.invited.length - before;
   }),
 
-  roleRoute(
-    `GET ${API_PREFIX}/SchoolSegmentLevelClass/GetSchoolsByAccountId/:accountId`,
-    (request) =>
-      numberParam(request, 'accountId') === SCHOOL
-        ? [{ schoolId: 4, name: 'Maple Tree School' }]
-        : [],
+  roleRoute(`GET ${API}/SchoolSegmentLevelClass/GetSchoolsByAccountId/:accountId`, (request) =>
+    numberParam(request, 'accountId') === SCHOOL
+      ? [{ schoolId: 4, name: 'Maple Tree School' }]
+      : [],
   ),
-  roleRoute(`GET ${API_PREFIX}/SchoolSegmentLevelClass/GetSegmentBySchoolId/:id`, () =>
+  roleRoute(`GET ${API}/SchoolSegmentLevelClass/GetSegmentBySchoolId/:id`, () =>
     omitKeys(schoolTree, 'levels'),
   ),
-  roleRoute(`GET ${API_PREFIX}/SchoolSegmentLevelClass/GetLevelsBySegmentId/:id`, (request) =>
+  roleRoute(`GET ${API}/SchoolSegmentLevelClass/GetLevelsBySegmentId/:id`, (request) =>
     omitKeys(
       schoolTree.find(({ segmentId }) => segmentId === numberParam(request, 'id'))?.levels ?? [],
       'classes',
     ),
   ),
-  roleRoute(`GET ${API_PREFIX}/SchoolSegmentLevelClass/GetClassesByLevelId/:id`, (request) =>
+  roleRoute(`GET ${API}/SchoolSegmentLevelClass/GetClassesByLevelId/:id`, (request) =>
     omitKeys(
       levels.find(({ levelId }) => levelId === numberParam(request, 'id'))?.classes ?? [],
       'members',
     ),
   ),
-  roleRoute(`POST ${API_PREFIX}/User/GetAllUsersBySchoolSegmentLevelClass`, (request) => {
+  roleRoute(`POST ${API}/User/GetAllUsersBySchoolSegmentLevelClass`, (request) => {
     const input = checkFields(request.body, {
       schoolsId: is.list,
       segmentsId: is.list,

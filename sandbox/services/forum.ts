@@ -229,19 +229,17 @@ const listPosts = (request: RoleRequest, isDescending: boolean) => {
     .map((post) => postReply(request, post));
 };
 
-export const API_PREFIX = '/api/v1.0';
+export const API = '/api/v1.0';
 
 export const forumRoutes = [
-  roleRoute(
-    `GET ${API_PREFIX}/Topic/GetNewestTopicsByAccountId/:accountId/:offset/:take`,
-    (request) =>
-      topicPage(
-        request,
-        topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics'),
-      ),
+  roleRoute(`GET ${API}/Topic/GetNewestTopicsByAccountId/:accountId/:offset/:take`, (request) =>
+    topicPage(
+      request,
+      topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics'),
+    ),
   ),
   roleRoute(
-    `GET ${API_PREFIX}/Topic/GetHighestViewedTopicsByAccountId/:accountId/:offset/:take`,
+    `GET ${API}/Topic/GetHighestViewedTopicsByAccountId/:accountId/:offset/:take`,
     (request) =>
       topicPage(
         request,
@@ -251,7 +249,7 @@ export const forumRoutes = [
       ),
   ),
   // Returns the topics to which the user was invited, or in which the user has written.
-  roleRoute(`GET ${API_PREFIX}/Topic/GetNewestUserTopics/:offset/:take`, (request) =>
+  roleRoute(`GET ${API}/Topic/GetNewestUserTopics/:offset/:take`, (request) =>
     topicPage(
       request,
       topicsOf(request, accountOf(request), 'Topics', 'PrivateTopics').filter(
@@ -261,42 +259,40 @@ export const forumRoutes = [
       ),
     ),
   ),
-  roleRoute(`GET ${API_PREFIX}/Topic/GetNewestChildTopics/:offset/:take`, (request) =>
+  roleRoute(`GET ${API}/Topic/GetNewestChildTopics/:offset/:take`, (request) =>
     topicPage(
       request,
       topicsOf(request, SCHOOL, 'Topics').filter(({ tags }) => tags.includes('year 5')),
     ),
   ),
-  roleRoute(`GET ${API_PREFIX}/Topic/GetChildAnnouncements`, (request) =>
+  roleRoute(`GET ${API}/Topic/GetChildAnnouncements`, (request) =>
     topicsOf(request, SCHOOL, 'Announcements')
       .filter(({ startDate }) => startDate)
       .map((topic) => topicReply(request, topic)),
   ),
   roleRoute(
-    `GET ${API_PREFIX}/Topic/GetTopicsByAccountIdAndCategory/:accountId/PrivateTopics`,
+    `GET ${API}/Topic/GetTopicsByAccountIdAndCategory/:accountId/PrivateTopics`,
     (request) =>
       topicsOf(request, numberParam(request, 'accountId'), 'PrivateTopics').map((topic) =>
         topicReply(request, topic),
       ),
   ),
-  roleRoute(`GET ${API_PREFIX}/Topic/GetAnnouncementsByAccountId/:accountId`, (request) =>
+  roleRoute(`GET ${API}/Topic/GetAnnouncementsByAccountId/:accountId`, (request) =>
     topicsOf(request, numberParam(request, 'accountId'), 'Announcements').map((topic) =>
       topicReply(request, topic),
     ),
   ),
-  roleRoute(
-    `GET ${API_PREFIX}/Topic/GetLatestEditedTopicByUserId/:userId/:count/:accountId`,
-    (request) =>
-      topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics')
-        .filter((topic) =>
-          postsOf(request, topic).some(
-            ({ author }) => findForumUser(request, author)?.id === request.params.userId,
-          ),
-        )
-        .slice(0, numberParam(request, 'count'))
-        .map((topic) => topicReply(request, topic)),
+  roleRoute(`GET ${API}/Topic/GetLatestEditedTopicByUserId/:userId/:count/:accountId`, (request) =>
+    topicsOf(request, numberParam(request, 'accountId'), 'Topics', 'PrivateTopics')
+      .filter((topic) =>
+        postsOf(request, topic).some(
+          ({ author }) => findForumUser(request, author)?.id === request.params.userId,
+        ),
+      )
+      .slice(0, numberParam(request, 'count'))
+      .map((topic) => topicReply(request, topic)),
   ),
-  roleRoute(`POST ${API_PREFIX}/Topic/SearchTopic/`, (request) => {
+  roleRoute(`POST ${API}/Topic/SearchTopic/`, (request) => {
     const input = checkFields(request.body, {
       searchText: is.text,
       accountId: is.number,
@@ -307,17 +303,17 @@ export const forumRoutes = [
       .filter(({ name, tags }) => [name, ...tags].join(' ').toLowerCase().includes(searchText))
       .map((topic) => topicReply(request, topic));
   }),
-  roleRoute(`GET ${API_PREFIX}/Topic/GetFullTopicDetailsByTopicId/:topicId`, (request) => {
+  roleRoute(`GET ${API}/Topic/GetFullTopicDetailsByTopicId/:topicId`, (request) => {
     const topic = findTopic(request, request.params.topicId);
     if (!canSee(request, topic)) throw new HttpError(401, { Message: 'This topic is private.' });
     return topicReply(request, topic);
   }),
-  roleRoute(`POST ${API_PREFIX}/Topic/IncreaseTopicViews/:topicId`, (request) => {
+  roleRoute(`POST ${API}/Topic/IncreaseTopicViews/:topicId`, (request) => {
     findTopic(request, request.params.topicId).views += 1;
     return true;
   }),
-  roleRoute(`POST ${API_PREFIX}/Topic/CreateTopics/`, createTopic),
-  roleRoute(`POST ${API_PREFIX}/Topic/DeleteTopic`, (request) => {
+  roleRoute(`POST ${API}/Topic/CreateTopics/`, createTopic),
+  roleRoute(`POST ${API}/Topic/DeleteTopic`, (request) => {
     const input = checkFields(request.body, {
       topicId: is.text,
       accountId: is.number,
@@ -333,7 +329,7 @@ export const forumRoutes = [
     forum.posts = forum.posts.filter((post) => post.topic !== topic.id);
     return true;
   }),
-  userRoute(`POST ${API_PREFIX}/UploadedFile/UploadTopicImage`, async (request) => {
+  userRoute(`POST ${API}/UploadedFile/UploadTopicImage`, async (request) => {
     const { form, filename } = await saveUpload(request);
     checkAuthor(request, form.MembershipUser_Id);
     const topic = findTopic(request, String(form.TopicId));
@@ -343,14 +339,14 @@ export const forumRoutes = [
   }),
 
   roleRoute(
-    `GET ${API_PREFIX}/Post/GetOldestPostsByTopicId/:topicId/:offset/:take/:accountId`,
+    `GET ${API}/Post/GetOldestPostsByTopicId/:topicId/:offset/:take/:accountId`,
     (request) => listPosts(request, false),
   ),
-  roleRoute(`GET ${API_PREFIX}/Post/GetNewestPostsByTopicId/:topicId/:offset/:take`, (request) =>
+  roleRoute(`GET ${API}/Post/GetNewestPostsByTopicId/:topicId/:offset/:take`, (request) =>
     listPosts(request, true),
   ),
-  userRoute(`POST ${API_PREFIX}/Post/CreatePost/`, createPost),
-  userRoute(`POST ${API_PREFIX}/UploadedFile/UploadPostAttachment`, async (request) => {
+  userRoute(`POST ${API}/Post/CreatePost/`, createPost),
+  userRoute(`POST ${API}/UploadedFile/UploadPostAttachment`, async (request) => {
     const { form, filename } = await saveUpload(request);
     checkAuthor(request, form.UserId);
     const post = request.state.forum.posts.find((each) => each.id === form.PostId);
@@ -362,7 +358,7 @@ export const forumRoutes = [
     }
     return fileId;
   }),
-  userRoute(`POST ${API_PREFIX}/Post/DeletePost/`, (request) => {
+  userRoute(`POST ${API}/Post/DeletePost/`, (request) => {
     const input = checkFields(request.body, {
       postId: is.text,
       accountId: is.number,
@@ -377,7 +373,7 @@ export const forumRoutes = [
     forum.posts = forum.posts.filter((each) => each !== post);
     return true;
   }),
-  userRoute(`POST ${API_PREFIX}/ReportedPost/CreateReportedPost/`, (request) => {
+  userRoute(`POST ${API}/ReportedPost/CreateReportedPost/`, (request) => {
     const report = checkFields(request.body, {
       accountId: is.number,
       postContent: is.text,
@@ -396,14 +392,14 @@ export const forumRoutes = [
     reports.push(report);
     return report;
   }),
-  roleRoute(`POST ${API_PREFIX}/ReportedPost/GetListProperties/:list`, () =>
+  roleRoute(`POST ${API}/ReportedPost/GetListProperties/:list`, () =>
     ['Unkind or hurtful', 'Spam', 'Not for children', 'Others'].map((name) => ({
       id: guidFor(name),
       name,
     })),
   ),
 
-  roleRoute(`POST ${API_PREFIX}/User/GetUserProfileByEmail`, (request) => {
+  roleRoute(`POST ${API}/User/GetUserProfileByEmail`, (request) => {
     const input = checkFields(request.body, { email: is.text, accountId: is.text });
     const user = request.state.users.find(({ Profile }) => Profile.Email === input.email);
     if (!user) throw new HttpError(404, { Message: 'The user does not exist.' });
@@ -419,10 +415,10 @@ export const forumRoutes = [
     };
   }),
   userRoute(
-    `GET ${API_PREFIX}/SuspendedUser/GetSuspensionTime/:userId/:accountId`,
+    `GET ${API}/SuspendedUser/GetSuspensionTime/:userId/:accountId`,
     ({ state, user }) => state.forum.suspensions[user.Profile.Id] ?? NO_DATE,
   ),
-  roleRoute(`GET ${API_PREFIX}/Role/GetRoleByName/:name`, ({ params: { name } }) => ({
+  roleRoute(`GET ${API}/Role/GetRoleByName/:name`, ({ params: { name } }) => ({
     id: guidFor(`role ${name}`),
     roleName: name,
   })),
