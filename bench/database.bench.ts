@@ -19,13 +19,13 @@ export async function measure({ browser, folder }: BenchContext): Promise<Result
     },
     {
       name: 'A list of 10,000 rows compared with SQLite alone',
-      value: await page.evaluate(() => window.page.measureList()),
+      value: await page.evaluate(() => window.page.measureSortedQuery()),
       unit: 'times',
       max: 2,
     },
     {
       name: 'A lesson of 5 MB read',
-      value: await page.evaluate(() => window.page.measureLesson()),
+      value: await page.evaluate(() => window.page.measureLessonLoading()),
       unit: 'ms',
       max: 100,
     },

@@ -5,9 +5,9 @@ import { measureLongestTask } from './tasks.ts';
 
 const ENTRY_COUNT = 1000;
 /** Simulates a fast scroll: the list moves by this distance every `SCROLL_PAUSE_MS`. */
-const SCROLL_STEP_POINTS = 400;
+const SCROLL_STEP_PX = 400;
 const SCROLL_PAUSE_MS = 50;
-const ANSWER = 'I have read it all.';
+const REPLY_TEXT = 'I have read it all.';
 const SENTENCE = 'The birds come for the seeds of the sunflowers. ';
 
 const createEntry = (kind: string, number: number) => ({
@@ -21,17 +21,17 @@ const createEntries = (kind: string) =>
   Array.from({ length: ENTRY_COUNT }, (_, index) => createEntry(kind, index + 1));
 
 /**
- * Scrolls to the entry with the text `lastText`, and calls `answer` to write an answer. Returns the longest time during
- * which the page was blocked, in ms.
+ * Scrolls to the entry with the text `lastText`, and calls `writeReply`. Returns the longest time during which the page
+ * was blocked, in ms.
  */
-async function readAndAnswer(
+async function readAndReply(
   browser: Browser,
   page: Page,
   {
     lastText,
     scrollStep,
-    answer,
-  }: { lastText: string; scrollStep: number; answer: () => Promise<void> },
+    writeReply,
+  }: { lastText: string; scrollStep: number; writeReply: () => Promise<void> },
 ) {
   const lastEntry = page.getByText(lastText).filter({ visible: true });
   await page.waitForTimeout(2000);
@@ -43,8 +43,8 @@ async function readAndAnswer(
         await page.waitForTimeout(SCROLL_PAUSE_MS);
       }
     }
-    await answer();
-    await page.getByText(ANSWER).filter({ visible: true }).waitFor();
+    await writeReply();
+    await page.getByText(REPLY_TEXT).filter({ visible: true }).waitFor();
   });
 }
 
@@ -70,14 +70,14 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   }
   await page.getByRole('button', { name: 'What to plant in June?' }).click();
   await page.getByText('Comment 1.').waitFor();
-  const topicMs = await readAndAnswer(browser, page, {
+  const topicMs = await readAndReply(browser, page, {
     lastText: `Comment ${ENTRY_COUNT}.`,
-    scrollStep: SCROLL_STEP_POINTS,
-    answer: async () => {
+    scrollStep: SCROLL_STEP_PX,
+    writeReply: async () => {
       await page.getByRole('button', { name: 'Comment', exact: true }).click();
       await page
         .getByPlaceholder('Type your comment here')
-        .pressSequentially(ANSWER, { delay: 60 });
+        .pressSequentially(REPLY_TEXT, { delay: 60 });
       await page.getByRole('button', { name: 'Post', exact: true }).click();
       await page.getByText('Post Created.').waitFor();
     },
@@ -85,11 +85,13 @@ export async function measure({ browser, sandbox }: BenchContext): Promise<Resul
   await page.goBack();
   await page.getByRole('tab', { name: /Message/ }).click();
   await page.getByText('Garden Club', { exact: true }).filter({ visible: true }).click();
-  const chatMs = await readAndAnswer(browser, page, {
+  const chatMs = await readAndReply(browser, page, {
     lastText: 'Message 1.',
-    scrollStep: -SCROLL_STEP_POINTS,
-    answer: async () => {
-      await page.getByPlaceholder('Write something...').pressSequentially(ANSWER, { delay: 60 });
+    scrollStep: -SCROLL_STEP_PX,
+    writeReply: async () => {
+      await page
+        .getByPlaceholder('Write something...')
+        .pressSequentially(REPLY_TEXT, { delay: 60 });
       await page.getByRole('button', { name: 'Send', exact: true }).click();
     },
   });

@@ -4,7 +4,7 @@ import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
 import { MIN_LOGO_MS } from './minLogoTime.ts';
 import type { BenchContext, Result } from './run.ts';
-import { measureOnPhone } from './speed.ts';
+import { measureOnSimulatedPhone } from './speed.ts';
 
 const ROUNDS = 5;
 const LESSON_CARD = '[aria-label^="The Water Cycle"]';
@@ -79,7 +79,7 @@ async function measureDailyUse(context: BrowserContext, isPhone: boolean) {
   for (let round = 0; round < ROUNDS; round += 1) {
     const { page, devTools } = await newPage(context);
     const measureTime = (action: () => Promise<number>) =>
-      isPhone ? measureOnPhone(page, devTools, action) : action();
+      isPhone ? measureOnSimulatedPhone(page, devTools, action) : action();
     times.start.push(
       await measureTime(async () => (await measureStart(page, LESSON_CARD)) - MIN_LOGO_MS / 1000),
     );
@@ -105,7 +105,7 @@ async function measureFirstVisit(browser: Browser, baseURL: string) {
     const context = await browser.newContext({ baseURL });
     const { page, devTools } = await newPage(context);
     signInPageTimes.push(
-      await measureOnPhone(page, devTools, async () => {
+      await measureOnSimulatedPhone(page, devTools, async () => {
         await throttleNetwork(devTools);
         return (await measureStart(page, '[aria-label="usernameTxt"]')) - MIN_LOGO_MS / 1000;
       }),

@@ -30,7 +30,7 @@ const throttle = (devTools: CDPSession, rate: number) =>
  * Runs `measure`, and returns the time that it would return on a cheap phone, which is four times slower than a fast
  * computer. The result doesn't depend on how fast or busy this computer is.
  */
-export async function measureOnPhone(
+export async function measureOnSimulatedPhone(
   page: Page,
   devTools: CDPSession,
   measure: () => Promise<number>,

@@ -21,7 +21,7 @@ async function openForum(page: Page, tab: string | RegExp) {
   await page.getByRole('tab', { name: tab }).click();
 }
 
-test('a chat and its draft can be read offline, and a resent message appears only once', async ({
+test('a chat and the draft of a message can be read offline, and a message that is sent again appears only once', async ({
   device,
   sandbox,
 }) => {
@@ -77,7 +77,7 @@ test('a chat and its draft can be read offline, and a resent message appears onl
   expect(postedMessages).toEqual(['Who has the hose?', 'Found it']);
 });
 
-test('an educator can start a chat with a user, and create a group for a class', async ({
+test('an educator can start a chat with one user, and create a group chat for a class', async ({
   page,
   sandbox,
 }) => {
@@ -197,7 +197,7 @@ test('a reopened chat keeps its scroll position and loads new messages', async (
   await expect(visibleText(page, 'Seed 50')).toBeInViewport();
 });
 
-test('a page that failed because of invalid data from the server opens after "Try again"', async ({
+test('if a page fails because of invalid data from the server, "Try again" loads the data again and opens the page', async ({
   page,
   sandbox,
 }) => {

@@ -156,7 +156,9 @@ test('scanning the QR code of an account adds its user to the hub', async ({
   await browser.close();
 });
 
-test('a hub cannot be opened offline, but opens when the network is back', async ({ page }) => {
+test('a hub cannot be opened offline, but can be opened when the network is back', async ({
+  page,
+}) => {
   await openHubs(page);
   await goOffline(page);
   const banner = page.getByText('You are using the app in offline mode').filter({ visible: true });

@@ -24,7 +24,7 @@ async function attachPhoto(page: Page) {
   await expect(page.getByLabel('EditImageBtn')).toBeVisible();
 }
 
-test('a journal entry survives a killed browser, and is sent when the network is back', async ({
+test('the draft of a journal entry is restored after the browser was killed, and an entry saved offline is sent when the network is back', async ({
   device,
   sandbox,
 }) => {

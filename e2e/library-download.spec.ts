@@ -6,7 +6,7 @@ const button = (page: Page, name: string | RegExp) =>
 const LESSON = /^The Botanic Garden/;
 const DOWNLOADED_MESSAGE = 'Learning experience downloaded.';
 
-test('an interrupted download continues after a restart, and the lesson then opens offline', async ({
+test('an interrupted download of a lesson continues after a restart of the app, and the lesson can then be opened offline', async ({
   device,
   sandbox,
 }) => {

@@ -64,7 +64,7 @@ test('a library with 250 lessons can be scrolled to its end, searched and filter
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 });
 
-test('a folder can be created, filled, renamed and deleted', async ({ page }) => {
+test('a folder of lessons can be created, filled, renamed and deleted', async ({ page }) => {
   await signIn(page, 'mateo');
   await button(page, 'Add').click();
   await page.getByText('Create new Folder').click();
@@ -149,7 +149,7 @@ test('a search in a folder is cleared when another folder is opened', async ({ p
   await expect(searchField).toHaveValue('');
 });
 
-test('swiping a card with a finger or a mouse shows its actions', async ({
+test('swiping the card of a lesson, with a finger or a mouse, shows buttons such as "Download"', async ({
   browser,
   sandbox,
   viewport,
@@ -158,13 +158,13 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
   const page = await context.newPage();
   await signIn(page, 'mateo');
   const [from, to] = [330, 100];
-  const middleOf = async (name: RegExp) => {
+  const middleYOf = async (name: RegExp) => {
     const { y, height } = (await cards(page, name).boundingBox()) ?? { y: 0, height: 0 };
     return y + height / 2;
   };
 
   const devTools = await context.newCDPSession(page);
-  const y = await middleOf(/The Water Cycle/);
+  const y = await middleYOf(/The Water Cycle/);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
     devTools.send('Input.dispatchTouchEvent', {
       type,
@@ -175,7 +175,7 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
   await touch('touchEnd');
   await expect(button(page, 'Download')).toBeVisible();
 
-  const otherY = await middleOf(/The Botanic Garden/);
+  const otherY = await middleYOf(/The Botanic Garden/);
   await page.mouse.move(from, otherY);
   await page.mouse.down();
   await page.mouse.move(to, otherY, { steps: 5 });
@@ -187,7 +187,7 @@ test('swiping a card with a finger or a mouse shows its actions', async ({
   await context.close();
 });
 
-test('on touch screens, the title of a card does not overlap the button for more actions', async ({
+test('on touch screens, the title on the card of a lesson does not overlap the button "More actions"', async ({
   browser,
   sandbox,
 }) => {
@@ -211,7 +211,10 @@ test('on touch screens, the title of a card does not overlap the button for more
   await context.close();
 });
 
-test('if the library cannot be loaded, the user can try again', async ({ page, sandbox }) => {
+test('if the library cannot be loaded, an error is shown, and "Try again" loads the library', async ({
+  page,
+  sandbox,
+}) => {
   sandbox.fail({ path: '/GetLEsNotConnectedToCategory', kind: 'status', status: 500 });
   await signIn(page, 'mateo');
   await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { LETTER, lessons } from '../sandbox/sample/lessons';
+import { LETTER_LESSON_ID, lessons } from '../sandbox/sample/lessons';
 import { expect, signIn, test } from './fixtures';
 
 const headingOf = (page: Page, name: string) =>
@@ -19,7 +19,9 @@ for (const [name, firstPage] of [
   });
 }
 
-test("the browser's back button closes only the top page or menu", async ({ page }) => {
+test("the browser's back button closes only the page or menu that was opened last", async ({
+  page,
+}) => {
   await signIn(page, 'mateo');
   await expect(headingOf(page, 'Library')).toBeVisible();
   await menuButton(page).click();
@@ -39,7 +41,9 @@ test("the browser's back button closes only the top page or menu", async ({ page
   await expect(headingOf(page, 'Library')).toBeVisible();
 });
 
-test('a link to a lesson opens after the user has signed in', async ({ page }) => {
+test('if a signed-out user opens a link to a lesson, the lesson opens after signing in', async ({
+  page,
+}) => {
   await page.goto('/#/le/70/12');
   await expect(page.getByLabel('loginBtn')).toBeVisible();
   await signIn(page, 'mateo');
@@ -56,9 +60,9 @@ test('a link to a lesson opens after the user has signed in', async ({ page }) =
 test('a link to a phase of a lesson opens this phase, even if the lesson has no map', async ({
   page,
 }) => {
-  const point = lessons.get(LETTER)?.Sitemaps?.[0]?.Points?.[0];
+  const point = lessons.get(LETTER_LESSON_ID)?.Sitemaps?.[0]?.Points?.[0];
   const phase = point?.Phases?.find(({ Tphase }) => Tphase?.Name === 'Action');
-  await signIn(page, 'mateo', `/#/le/${LETTER}/12/${point?.Id}/${phase?.Id}`);
+  await signIn(page, 'mateo', `/#/le/${LETTER_LESSON_ID}/12/${point?.Id}/${phase?.Id}`);
   await expect(page.getByRole('tab', { name: 'Action' })).toHaveAttribute('aria-selected', 'true');
   // A lesson without a map opens its phases automatically. Wait, to check that it doesn't open them a second time.
   await page.waitForTimeout(1000);
@@ -66,7 +70,7 @@ test('a link to a phase of a lesson opens this phase, even if the lesson has no 
   await expect(headingOf(page, 'Library')).toBeVisible();
 });
 
-test('the focus stays in the open menu, and returns to the menu button when the menu closes', async ({
+test('the keyboard focus stays in the open menu, and returns to the menu button when the menu closes', async ({
   page,
 }) => {
   await signIn(page, 'mateo');
@@ -79,7 +83,7 @@ test('the focus stays in the open menu, and returns to the menu button when the 
   await expect(menuButton(page)).toBeFocused();
 });
 
-test('a double click on a row of the menu does not also press the row that replaces it', async ({
+test('a double click on a menu item that opens a submenu does not also press an item of the submenu', async ({
   page,
 }) => {
   await signIn(page, 'mateo');
@@ -94,10 +98,10 @@ test('a double click on a row of the menu does not also press the row that repla
   }
 });
 
-test.describe('on a phone', () => {
+test.describe('in a phone browser', () => {
   test.use({ isMobile: true, hasTouch: true });
 
-  test('the animation of a new page does not make the window wider', async ({ page }) => {
+  test('opening a page does not make the window wider than the screen', async ({ page }) => {
     await signIn(page, 'mateo');
     await menuButton(page).click();
     await page.getByLabel('settingsItem').click();

@@ -123,7 +123,7 @@ test('two phones without a network can chat with each other, and keep their mess
   await expect(mateo.getByText('I am.')).toBeVisible();
 });
 
-test('a long chat opens at its last message, and loads older messages when scrolled up', async ({
+test('a long Bluetooth chat opens at its last message, and loads older messages when the user scrolls up', async ({
   browser,
   baseURL,
 }) => {

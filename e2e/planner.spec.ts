@@ -13,7 +13,7 @@ const openPlanner = async (page: Page) => {
   await page.getByText('Planner', { exact: true }).click();
 };
 
-test('the classes of the day are also shown offline', async ({ page }) => {
+test("the schedule shows the day's classes even when the app is offline", async ({ page }) => {
   // This is a Wednesday. The sandbox has the same timetable every week, with classes on this weekday.
   await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
   await signIn(page, 'amira');
@@ -89,7 +89,7 @@ test('a plan that is thousands of years long by mistake can be opened and correc
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
-test('if the copy of a plan cannot be saved, the name that the user has entered for it is kept', async ({
+test('if a plan cannot be copied because the storage is full, the name entered for the copy is kept', async ({
   page,
   sandbox,
 }) => {
@@ -110,7 +110,7 @@ test('if the copy of a plan cannot be saved, the name that the user has entered 
   await expect(name).toBeHidden();
 });
 
-test('closing the map of a day during its animation causes no error', async ({ page }) => {
+test('closing the map of a day while the map is still moving causes no error', async ({ page }) => {
   const errors: Error[] = [];
   page.on('pageerror', (error) => errors.push(error));
   await signIn(page, 'amira');

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
+import { GARDEN, LETTER_LESSON_ID, SPACE_LESSON_ID } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
 import { expect, goOffline, signIn, test, waitUntilCached, waitUntilSaved } from './fixtures';
 
@@ -28,7 +28,7 @@ const findAnswerOnServer = (sandbox: Sandbox, leId: number, text: string) =>
     .map((answer) => answer.SessionResultAnswer)
     .find((answer) => answer?.includes(text));
 
-test('a draft answer is not lost when marks arrive late, the network is lost or the browser is killed', async ({
+test("a draft answer is not lost when the educator's marks arrive, the network is lost or the browser is killed", async ({
   device,
   sandbox,
 }) => {
@@ -91,7 +91,7 @@ test('the pins of a lesson can be opened before its map image has loaded', async
   await expect(page.getByRole('tab', { name: /^Action/ })).toBeVisible();
 });
 
-test('a lesson without a map opens at the phase that was open last', async ({
+test('a lesson without a map opens the phase that the learner had opened last', async ({
   device,
   sandbox,
 }) => {
@@ -111,7 +111,7 @@ test('a lesson without a map opens at the phase that was open last', async ({
   const restartedPage = await device.open();
   await restartedPage.goto('/');
   await expect
-    .poll(() => findAnswerOnServer(sandbox, LETTER, 'bakery'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, LETTER_LESSON_ID, 'bakery'), { timeout: 40_000 })
     .toBeTruthy();
   const lesson = button(restartedPage, /^A Letter to the Future/);
   await lesson.click();
@@ -187,7 +187,9 @@ test('the timer of a lesson continues while the app is closed', async ({ device,
 
   sandbox.heal();
   await expect
-    .poll(() => findAnswerOnServer(sandbox, SPACE, '"selected":true'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, SPACE_LESSON_ID, '"selected":true'), {
+      timeout: 40_000,
+    })
     .toBeTruthy();
 });
 

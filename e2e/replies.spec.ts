@@ -160,7 +160,7 @@ for (const [reply, fault] of [
   });
 }
 
-test('a page that failed because of invalid data from the server can be opened again later', async ({
+test('if a page fails because of invalid data from the server, the page can be opened when the data is valid again', async ({
   page,
   sandbox,
 }) => {

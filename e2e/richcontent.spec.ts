@@ -132,11 +132,11 @@ test('a sound stops when another sound or a video starts', async ({ page, sandbo
 
 test('the visible text does not move when pictures load late', async ({ page, sandbox }) => {
   let sendPictures = () => {};
-  const areSent = new Promise<void>((resolve) => {
+  const picturesSent = new Promise<void>((resolve) => {
     sendPictures = resolve;
   });
   await page.route('**/*late.png', async (route) => {
-    await areSent;
+    await picturesSent;
     await route.fulfill({ path: 'sandbox/assets/le/garden-map.png' });
   });
   await signIn(page, 'mateo');
@@ -162,7 +162,7 @@ test('the visible text does not move when pictures load late', async ({ page, sa
   await expect.poll(() => heightOf('first')).toBeGreaterThan(500);
 });
 
-test('a PDF can be enlarged', async ({ page, browser, sandbox }) => {
+test('a PDF in a lesson can be enlarged', async ({ page, browser, sandbox }) => {
   const pdfPage = await browser.newPage();
   await pdfPage.setContent('<small>Two spoons, not three</small>');
   const body = await pdfPage.pdf();
@@ -194,7 +194,7 @@ test('a wide formula can be scrolled to its end', async ({ page }) => {
   await expect(page.locator('mn')).toBeInViewport();
 });
 
-test('a link to an encyclopedia article without a preview opens a page that links to the article', async ({
+test('if an encyclopedia article cannot be shown in the app, a link to the article is shown instead', async ({
   page,
 }) => {
   await signIn(page, 'mateo');

@@ -12,7 +12,7 @@ async function openForum(page: Page) {
   await button(page, 'Connect').click();
 }
 
-test('a form that is reopened while it is being sent still shows its text, and the text is posted only once', async ({
+test('if a form is closed and reopened while its text is being sent, the text is still shown, and is posted only once', async ({
   page,
   sandbox,
 }) => {

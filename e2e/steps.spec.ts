@@ -55,7 +55,7 @@ async function attachFile(card: Locator, kind: string, source?: string) {
   await chooser.setFiles(FILES_BY_ACCEPT[accept] ?? DOCUMENT);
 }
 
-test('an answer with files that was submitted offline is sent after a restart', async ({
+test('an answer with files that was submitted offline is sent after a restart of the app', async ({
   device,
   sandbox,
 }) => {
@@ -63,8 +63,10 @@ test('an answer with files that was submitted offline is sent after a restart', 
   const card = () => findStep(page, 'Which herb do you know');
   const expectWholeAnswer = async () => {
     await expect(card().getByLabel('answerInput')).toHaveValue('Basil, on every pizza.');
-    for (const part of ['photo', 'audio', 'video', 'document', 'equation'])
-      await expect(card().getByRole('button', { name: new RegExp(`^${part}`) })).toBeVisible();
+    for (const attachmentKind of ['photo', 'audio', 'video', 'document', 'equation'])
+      await expect(
+        card().getByRole('button', { name: new RegExp(`^${attachmentKind}`) }),
+      ).toBeVisible();
   };
   await signIn(page, 'mateo');
   await openQuestions(page, 5);
@@ -106,11 +108,11 @@ test('a photo is added to the right answer even if the user switches accounts wh
   page,
 }) => {
   await page.addInitScript(() => {
-    const isReady = new Promise((done) => addEventListener('ready', done, { once: true }));
+    const photoReady = new Promise((done) => addEventListener('ready', done, { once: true }));
     const originalFetch = window.fetch.bind(window);
     window.fetch = async (address, init) => {
       // The app reads a selected file with a `blob:` URL. The delay simulates a photo that takes long to process.
-      if (typeof address === 'string' && address.startsWith('blob:')) await isReady;
+      if (typeof address === 'string' && address.startsWith('blob:')) await photoReady;
       return originalFetch(address, init);
     };
   });
@@ -172,7 +174,7 @@ test('the selected choices of a question are still there after the browser was k
   await expect(choice('Earthworms')).not.toBeChecked();
 });
 
-test("an educator's comment appears while the learner is typing, without changing the text", async ({
+test("if an educator's comment on an answer arrives while the learner is editing the answer, the learner's text is kept", async ({
   device,
   sandbox,
 }) => {

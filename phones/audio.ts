@@ -53,12 +53,12 @@ export function createAudioModule(phone: Phone) {
       this.isPrepared = true;
     }
     record() {
-      if (phone.isInCall) throw new Error('The microphone is used by a phone call');
+      if (phone.isInPhoneCall) throw new Error('The microphone is used by a phone call');
       this.isStarted = true;
     }
     /** On iOS, a phone call pauses the recording, and the app gets no event (AudioModule.swift). */
     getStatus() {
-      const isPaused = phone.isInCall && system === 'ios';
+      const isPaused = phone.isInPhoneCall && system === 'ios';
       return runtime.toAppValue({ isRecording: this.isStarted && !isPaused });
     }
     async stop() {

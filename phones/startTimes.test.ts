@@ -60,7 +60,7 @@ const states: [state: string, page: string, prepare: PrepareState][] = [
 
 for (const [state, page, prepare] of states)
   onPhones(
-    `the first page appears within seconds even with ${state}`,
+    `the app shows its first page within seconds even with ${state}`,
     async ({ start, backEnd }) => {
       const first = start();
       await signIn(first);

@@ -19,6 +19,6 @@ onPhones('a video plays, and pauses when the headphones are unplugged', async (d
   await phone.eventually(() => expect(isPlaying).toBe(true));
   // On iOS, the system pauses the player by itself.
   if (device.system === 'ios') return;
-  phone.emitExpo('TiroPhone', 'unplugged', {});
+  phone.emitExpoEvent('TiroPhone', 'unplugged', {});
   expect(isPlaying).toBe(false);
 });

@@ -22,7 +22,7 @@ export function loadWebPage(url: string, html: string, ReactNativeWebView: objec
 
 /** Loads the page of the open web view and runs its script. The app shows the texts of lessons in such pages. */
 export function openWebPage(phone: Phone) {
-  const { viewTag, address, injectedObject, postMessage } = phone.screen.webPage();
+  const { viewTag, address, injectedObject, postMessage } = phone.screen.getWebPage();
   const folder = join(dirname(phone.options.script), '../../../../www.bundle');
   const html = readFileSync(join(folder, basename(address)), 'utf8');
   const [scriptTag = '', scriptPath = ''] = /<script src="(.+?)".*?<\/script>/.exec(html) ?? [];

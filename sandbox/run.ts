@@ -48,7 +48,7 @@ export async function runSandbox(port: number, bundlerPort?: number) {
       folder: '.sandbox',
       isShared: true,
       log: (line) => console.log(line),
-      ...(bundlerPort ? { handleOther: forwardToBundler(bundlerPort) } : { dist: 'dist' }),
+      ...(bundlerPort ? { handleOtherRequest: forwardToBundler(bundlerPort) } : { dist: 'dist' }),
     },
     port,
   );

@@ -27,7 +27,7 @@ export type SandboxOptions = {
   /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
   /** Handles requests that match no service and no file. During development, this forwards them to the bundler. */
-  handleOther?: (request: IncomingMessage, response: ServerResponse) => void;
+  handleOtherRequest?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
   /** Also accepts connections from other devices in the network, such as phones. */
   isShared?: boolean;
@@ -69,7 +69,7 @@ const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 /** Starts a complete back end. With port 0, the system chooses a free port, so that several tests can run at once. */
 export async function startSandbox(options: SandboxOptions, port = 0) {
-  const { folder, dist, handleOther, log = () => {} } = options;
+  const { folder, dist, handleOtherRequest, log = () => {} } = options;
   const store = openState(folder);
   const faults: Fault[] = [];
   /** All requests to the services since the start, so that tests can check them. */
@@ -166,7 +166,7 @@ export async function startSandbox(options: SandboxOptions, port = 0) {
         findFile(SAMPLE_FILES_FOLDER, asset) ??
         (dist && findFile(dist, path === '/' ? 'index.html' : path));
       if (file) return sendFile(request, response, file);
-      if (handleOther) return handleOther(request, response);
+      if (handleOtherRequest) return handleOtherRequest(request, response);
       return send(response, 404, { Message: 'Not found' });
     }
 

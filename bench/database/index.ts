@@ -48,7 +48,7 @@ const ROW_COUNT = 10_000;
 const ROUNDS = 9;
 
 /** Returns how many times longer `fetchEntities` takes than reading the same rows with SQLite alone. */
-async function measureList() {
+async function measureSortedQuery() {
   const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
   createTables({ run: (sql) => db.exec(sql).changes() }, answerTable);
@@ -73,7 +73,7 @@ async function measureList() {
 }
 
 /** Returns the time for reading a lesson of 5 MB from the database and parsing its JSON, in ms. */
-function measureLesson() {
+function measureLessonLoading() {
   const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
   const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));
   const phase = { Id: 1, Steps };
@@ -86,7 +86,13 @@ function measureLesson() {
   );
 }
 
-const benchPage = { Database, createAnswer, measureUpserts, measureList, measureLesson };
+const benchPage = {
+  Database,
+  createAnswer,
+  measureUpserts,
+  measureSortedQuery,
+  measureLessonLoading,
+};
 declare global {
   interface Window {
     page: typeof benchPage;

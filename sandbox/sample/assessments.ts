@@ -1,5 +1,5 @@
 import type { AssessmentResult } from '../../App/storage/records.ts';
-import { inDays, MAPLE } from './library.ts';
+import { dateInDays, MAPLE } from './library.ts';
 
 /** `SUID` is the id of the learner's membership in the hub. `Result` is 0 if the educator asks for another try. */
 export type AssessmentAnswerRecord = AssessmentResult & { SUID: number; Result?: number };
@@ -12,7 +12,7 @@ export const assessmentAnswers = (): AssessmentAnswerRecord[] => [
     AssessmentId: 1,
     AssessmentTaskId: 1,
     AssessmentResultAnswer: 'The fern. My room is dark, and ferns like that.',
-    AnsweredDate: inDays(-3),
+    AnsweredDate: dateInDays(-3),
     AssessmentAttachments: [{ Id: 11, MediaType: 2, MediaPath: 'le/plant.png' }],
     Comment: 'A good reason! Where would you put it?',
     Result: 1,

@@ -1,4 +1,4 @@
-import { inDays } from './library.ts';
+import { dateInDays } from './library.ts';
 import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, NOAH } from './people.ts';
 
 export type StoredMessage = {
@@ -116,7 +116,7 @@ export const chats = (): StoredChat[] =>
       id: guidFor(`message ${chatIndex} ${index}`),
       author,
       postContent,
-      dateCreated: inDays(
+      dateCreated: dateInDays(
         -(hoursAgo + (samples.length - 1 - index) * MESSAGE_GAP_HOURS) * HOUR_IN_DAYS,
       ),
       files: filename ? [{ id: guidFor(filename), filename, fileType: 'image' }] : [],

@@ -1,4 +1,4 @@
-import { inDays } from './library.ts';
+import { dateInDays } from './library.ts';
 import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
 
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
@@ -140,8 +140,8 @@ const topicSamples: TopicSample[] = [
     name: 'Summer party: the programme',
     kind: 'Announcements',
     views: 210,
-    startDate: inDays(12),
-    endDate: inDays(12.3),
+    startDate: dateInDays(12),
+    endDate: dateInDays(12.3),
     posts: [
       [
         CLARA,
@@ -197,7 +197,7 @@ export function forum() {
         topic: id,
         author,
         postContent,
-        dateCreated: inDays(-daysAgo),
+        dateCreated: dateInDays(-daysAgo),
         isTopicStarter: index === 0,
         files: files.map((filename) => ({
           id: guidFor(filename),
@@ -212,8 +212,8 @@ export function forum() {
       kind: 'Topics',
       author: samples[0][0],
       tags: [],
-      createDate: inDays(-samples[0][1]),
-      editDate: inDays(-(samples.at(-1) ?? samples[0])[1]),
+      createDate: dateInDays(-samples[0][1]),
+      editDate: dateInDays(-(samples.at(-1) ?? samples[0])[1]),
       views: 0,
       invited: [],
       ...topic,

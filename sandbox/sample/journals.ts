@@ -1,5 +1,5 @@
 import type { ServerAttachment, ServerJournal } from '../../App/storage/records.ts';
-import { inDays } from './library.ts';
+import { dateInDays } from './library.ts';
 import { guidFor, SCHOOL } from './people.ts';
 
 /** A journal entry, or a learner's reflection on a lesson. Only a reflection has a `LePhaseId`. */
@@ -36,8 +36,8 @@ const createEntry = (
   role: guidFor(`mateo ${SCHOOL} Learner`),
   Name,
   Content,
-  JournalDate: inDays(daysFromNow),
-  AnsweredDate: inDays(daysFromNow),
+  JournalDate: dateInDays(daysFromNow),
+  AnsweredDate: dateInDays(daysFromNow),
   LitstOfEquations: formulas.map((each, index) => ({ ...each, Id: Id * 100 + index })),
   attachments: files.map((ImagePath, index) => ({
     Id: Id * 100 + index,

@@ -10,7 +10,7 @@ export const fileUrl = (path: string) => `${FILES_PLACEHOLDER}/${path}`;
 
 export const picture = (path: string) => `![](${fileUrl(path)})`;
 export const sound = (path: string) => `![](audio:${fileUrl(path)})`;
-export const film = (path: string, poster: string) =>
+export const video = (path: string, poster: string) =>
   `(vimeo: "${fileUrl(path)}" stream: "${fileUrl(path)}" thumbnail: "${fileUrl(poster)}" source: "${fileUrl(path)}")`;
 
 /**
@@ -44,9 +44,9 @@ const phaseTemplates: PhaseTemplate[] = [
 ];
 
 /** A step without ids. `createLesson` adds them. */
-type StepDraft = Omit<Step, 'Id'>;
+type StepSample = Omit<Step, 'Id'>;
 
-export const textStep = (markdown: string): StepDraft => ({
+export const textStep = (markdown: string): StepSample => ({
   Type: 0,
   IsQuestion: false,
   Content: toHtml(markdown),
@@ -54,7 +54,7 @@ export const textStep = (markdown: string): StepDraft => ({
 });
 
 /** A step with the link to a video conference. */
-export const conferenceStep = (Title: string, Link: string): StepDraft => ({
+export const conferenceStep = (Title: string, Link: string): StepSample => ({
   Type: 4,
   IsQuestion: false,
   Title,
@@ -65,8 +65,8 @@ export const conferenceStep = (Title: string, Link: string): StepDraft => ({
 export const openQuestion = (
   question: string,
   answer: string,
-  overrides: Partial<StepDraft> = {},
-): StepDraft => ({
+  overrides: Partial<StepSample> = {},
+): StepSample => ({
   Type: 1,
   IsQuestion: true,
   Question: question,
@@ -80,7 +80,7 @@ export const openQuestion = (
 });
 
 /** Creates a multiple-choice question. Correct choices begin with "+". If `seconds` is 0, there is no time limit. */
-export const choiceQuestion = (question: string, choices: string[], seconds = 0): StepDraft => ({
+export const choiceQuestion = (question: string, choices: string[], seconds = 0): StepSample => ({
   Type: 1,
   IsQuestion: true,
   SessionShowAnswer: true,
@@ -104,11 +104,11 @@ export type PointSample = {
   /** Position of the pin: x and y, as fractions of the image's width and height. */
   position: [number, number];
   /** Index of another map of the lesson, which the pin opens. */
-  opensMap?: number;
-  learn?: StepDraft[];
-  act?: StepDraft[];
+  linkedMapIndex?: number;
+  learn?: StepSample[];
+  act?: StepSample[];
   /** The last question. If left out, a default question is asked. */
-  reflect?: StepDraft | 'none';
+  reflect?: StepSample | 'none';
 };
 export type MapSample = { image: string; points: PointSample[] };
 
@@ -121,18 +121,22 @@ export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSam
   const nextId = () => ++lastId;
   const mapIds = maps.map(nextId);
 
-  const createStep = (draft: StepDraft, LePhaseId: number, StepNo: number): Step => {
-    const created: Step = { ...draft, Id: nextId(), LePhaseId, StepNo };
-    if (!draft.MCQ) return created;
+  const createStep = (stepSample: StepSample, LePhaseId: number, StepNo: number): Step => {
+    const created: Step = { ...stepSample, Id: nextId(), LePhaseId, StepNo };
+    if (!stepSample.MCQ) return created;
     const MCQId = nextId();
-    const Choices = draft.MCQ.Choices?.map((choice) => ({ ...choice, Id: nextId(), MCQId }));
-    return { ...created, MCQId, MCQ: { ...draft.MCQ, Id: MCQId, Choices } };
+    const Choices = stepSample.MCQ.Choices?.map((choice) => ({ ...choice, Id: nextId(), MCQId }));
+    return { ...created, MCQId, MCQ: { ...stepSample.MCQ, Id: MCQId, Choices } };
   };
-  const createPhase = (drafts: StepDraft[], phaseNumber: number, LePointId: number): Phase => {
+  const createPhase = (
+    stepSamples: StepSample[],
+    phaseNumber: number,
+    LePointId: number,
+  ): Phase => {
     const phaseId = nextId();
     return {
-      Steps: drafts.map((draft, index) =>
-        createStep(draft, phaseId, phaseNumber === 3 ? 0 : index + 1),
+      Steps: stepSamples.map((stepSample, index) =>
+        createStep(stepSample, phaseId, phaseNumber === 3 ? 0 : index + 1),
       ),
       LePointId,
       PhaseId: phaseNumber,
@@ -140,24 +144,25 @@ export function createLesson(Id: number, lessonFields: Partial<Le>, maps: MapSam
       Id: phaseId,
     };
   };
-  const createPoint = (stop: PointSample, at: number, mapIndex: number): Point => {
+  const createPoint = (pointSample: PointSample, pointIndex: number, mapIndex: number): Point => {
     const pointId = nextId();
-    const question = stop.reflect ?? openQuestion('What will you remember?', '');
-    const hasQuestion = stop.opensMap === undefined && question !== 'none';
+    const question = pointSample.reflect ?? openQuestion('What will you remember?', '');
+    const hasQuestion = pointSample.linkedMapIndex === undefined && question !== 'none';
     return {
       Phases: [
-        createPhase(stop.learn ?? [], 1, pointId),
-        createPhase(stop.act ?? [], 2, pointId),
+        createPhase(pointSample.learn ?? [], 1, pointId),
+        createPhase(pointSample.act ?? [], 2, pointId),
         createPhase(hasQuestion ? [{ ...question, Type: 3 }] : [], 3, pointId),
       ],
-      Name: stop.name,
+      Name: pointSample.name,
       Summary: '',
       LeSitemapId: mapIds[mapIndex],
       ResourcesNeeded: '',
-      MarkerXPos: stop.position[0],
-      MarkerYPos: stop.position[1],
-      MarkerLabel: String(at + 1),
-      LinkSitemapId: (stop.opensMap !== undefined && mapIds[stop.opensMap]) || 0,
+      MarkerXPos: pointSample.position[0],
+      MarkerYPos: pointSample.position[1],
+      MarkerLabel: String(pointIndex + 1),
+      LinkSitemapId:
+        (pointSample.linkedMapIndex !== undefined && mapIds[pointSample.linkedMapIndex]) || 0,
       Id: pointId,
     };
   };

@@ -3,26 +3,26 @@ import {
   choiceQuestion,
   conferenceStep,
   createLesson,
-  film,
   openQuestion,
   picture,
   sound,
   textStep,
+  video,
 } from './lessonBuilder.ts';
 import { manyLessons } from './manyLessons.ts';
 
 export const GARDEN = 70;
-export const WATER = 31;
-export const SPACE = 44;
-export const FRACTIONS = 52;
-export const BEES = 57;
-export const BRIDGES = 60;
-export const MUSEUM = 61;
-export const RHYTHM = 62;
-export const SEED = 63;
-export const LETTER = 64;
-export const RAIN = 65;
-export const CLOUDS = 66;
+export const WATER_LESSON_ID = 31;
+export const SPACE_LESSON_ID = 44;
+export const FRACTIONS_LESSON_ID = 52;
+export const BEES_LESSON_ID = 57;
+export const BRIDGES_LESSON_ID = 60;
+export const MUSEUM_LESSON_ID = 61;
+export const RHYTHM_LESSON_ID = 62;
+export const SEED_LESSON_ID = 63;
+export const LETTER_LESSON_ID = 64;
+export const RAIN_LESSON_ID = 65;
+export const CLOUDS_LESSON_ID = 66;
 
 const gardenMap = 'le/garden-map.png';
 
@@ -68,7 +68,7 @@ const handWrittenLessons = [
               'There is no wrong answer.',
             ),
           },
-          { name: 'The greenhouse', position: [0.186, 0.685], opensMap: 1 },
+          { name: 'The greenhouse', position: [0.186, 0.685], linkedMapIndex: 1 },
           {
             name: 'The shade bed',
             position: [0.674, 0.715],
@@ -94,7 +94,7 @@ const handWrittenLessons = [
             position: [0.38, 0.52],
             learn: [
               textStep(
-                `A water lily breathes through the top of its leaves, for the bottom lies in the water.\n\n${film('le/pond.mp4', 'le/pond.png')}`,
+                `A water lily breathes through the top of its leaves, for the bottom lies in the water.\n\n${video('le/pond.mp4', 'le/pond.png')}`,
               ),
             ],
             act: [
@@ -199,7 +199,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    WATER,
+    WATER_LESSON_ID,
     {
       Name: 'The Water Cycle',
       Summary: 'Follow one drop from the sea to the clouds and back.',
@@ -248,7 +248,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    SPACE,
+    SPACE_LESSON_ID,
     {
       Name: 'Journey Through the Solar System',
       Summary: 'A test flight past eight planets. You have 30 minutes of fuel.',
@@ -288,7 +288,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    FRACTIONS,
+    FRACTIONS_LESSON_ID,
     {
       Name: 'Fractions in the Kitchen',
       Summary: 'Half a cake, a quarter of a pizza: who gets more?',
@@ -319,7 +319,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    LETTER,
+    LETTER_LESSON_ID,
     {
       Name: 'A Letter to the Future',
       Summary: 'Somebody opens your letter in fifty years. What must they know?',
@@ -359,7 +359,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    BEES,
+    BEES_LESSON_ID,
     {
       Name: 'Why Bees Matter',
       Summary: 'One third of your lunch was made with the help of insects.',
@@ -405,7 +405,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    RAIN,
+    RAIN_LESSON_ID,
     {
       Name: 'The Sound of Rain',
       Summary: 'Listen to the same rain in three places.',
@@ -435,7 +435,7 @@ const handWrittenLessons = [
   ),
 
   createLesson(
-    CLOUDS,
+    CLOUDS_LESSON_ID,
     {
       Name: 'Clouds and Their Names',
       Summary: 'Ten clouds to look up at. There is nothing to answer.',
@@ -466,7 +466,7 @@ const handWrittenLessons = [
   ...(
     [
       [
-        BRIDGES,
+        BRIDGES_LESSON_ID,
         'Bridges of the World',
         'Design',
         'Grade 6',
@@ -475,7 +475,7 @@ const handWrittenLessons = [
         'Build a bridge of paper that carries a cup.',
       ],
       [
-        MUSEUM,
+        MUSEUM_LESSON_ID,
         'A Day at the Museum',
         'History',
         'Grade 5',
@@ -484,7 +484,7 @@ const handWrittenLessons = [
         'Choose one object and find out whose it was.',
       ],
       [
-        RHYTHM,
+        RHYTHM_LESSON_ID,
         'Rhythm and Beat',
         'Music',
         'Grade 4',
@@ -493,7 +493,7 @@ const handWrittenLessons = [
         'Clap the rhythm of your name.',
       ],
       [
-        SEED,
+        SEED_LESSON_ID,
         'From Seed to Tree',
         'Science',
         'Grade 3',

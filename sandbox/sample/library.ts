@@ -5,7 +5,7 @@ import { AMIRA, CLARA, DANIEL, guidFor, LENA, MATEO, NOAH, qrCodePath, SCHOOL } 
 
 const DAY = 86_400_000;
 /** The date that is `days` days from now, in the format of the services. */
-export const inDays = (days: number) =>
+export const dateInDays = (days: number) =>
   new Date(Date.now() + days * DAY).toISOString().replace(/\.\d+Z$/, '+00:00');
 
 /** `UserType` of a hub's members. The owner is an educator, too. */
@@ -52,8 +52,8 @@ export type HubRecord = {
 };
 
 export const MAPLE = 12;
-export const CLUB = 15;
-const WEATHER = 16;
+export const CLUB_HUB_ID = 15;
+const WEATHER_HUB_ID = 16;
 
 const createHub = (
   Id: number,
@@ -72,8 +72,8 @@ const createHub = (
   Status: 2,
   ShowAnswer: true,
   ShowReward: false,
-  StartDate: inDays(-30),
-  EndDate: inDays(120),
+  StartDate: dateInDays(-30),
+  EndDate: dateInDays(120),
   PlanId: 0,
   QrCodePath: qrCodePath(`hub ${Id}`),
   members,
@@ -94,16 +94,26 @@ export const hubs = (): HubRecord[] => [
       { Id: 125, UserId: NOAH, UserType: CO_EDUCATOR },
     ],
     [
-      { Id: 1201, LeId: le.GARDEN, DeadlineDate: inDays(12), IsAllowedLateSubmission: false },
-      { Id: 1202, LeId: le.WATER, DeadlineDate: inDays(5), IsAllowedLateSubmission: true },
-      { Id: 1203, LeId: le.SPACE, IsAllowedLateSubmission: false },
-      { Id: 1204, LeId: le.FRACTIONS, DeadlineDate: inDays(-2), IsAllowedLateSubmission: false },
-      { Id: 1205, LeId: le.LETTER, IsAllowedLateSubmission: true },
+      { Id: 1201, LeId: le.GARDEN, DeadlineDate: dateInDays(12), IsAllowedLateSubmission: false },
+      {
+        Id: 1202,
+        LeId: le.WATER_LESSON_ID,
+        DeadlineDate: dateInDays(5),
+        IsAllowedLateSubmission: true,
+      },
+      { Id: 1203, LeId: le.SPACE_LESSON_ID, IsAllowedLateSubmission: false },
+      {
+        Id: 1204,
+        LeId: le.FRACTIONS_LESSON_ID,
+        DeadlineDate: dateInDays(-2),
+        IsAllowedLateSubmission: false,
+      },
+      { Id: 1205, LeId: le.LETTER_LESSON_ID, IsAllowedLateSubmission: true },
     ],
     [1],
   ),
   createHub(
-    CLUB,
+    CLUB_HUB_ID,
     'Garden Club',
     'Tuesdays after school, in any weather.',
     [
@@ -111,10 +121,17 @@ export const hubs = (): HubRecord[] => [
       { Id: 152, UserId: AMIRA, UserType: CO_EDUCATOR },
       { Id: 153, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
     ],
-    [{ Id: 1501, LeId: le.BEES, DeadlineDate: inDays(20), IsAllowedLateSubmission: true }],
+    [
+      {
+        Id: 1501,
+        LeId: le.BEES_LESSON_ID,
+        DeadlineDate: dateInDays(20),
+        IsAllowedLateSubmission: true,
+      },
+    ],
   ),
   createHub(
-    WEATHER,
+    WEATHER_HUB_ID,
     'Weather Watch',
     'We look up, whatever comes down.',
     [
@@ -122,8 +139,8 @@ export const hubs = (): HubRecord[] => [
       { Id: 162, UserId: MATEO, UserType: LEARNER, FacilitatorId: CLARA },
     ],
     [
-      { Id: 1601, LeId: le.RAIN, IsAllowedLateSubmission: true },
-      { Id: 1602, LeId: le.CLOUDS, IsAllowedLateSubmission: true },
+      { Id: 1601, LeId: le.RAIN_LESSON_ID, IsAllowedLateSubmission: true },
+      { Id: 1602, LeId: le.CLOUDS_LESSON_ID, IsAllowedLateSubmission: true },
     ],
   ),
 ];
@@ -136,8 +153,14 @@ const amirasRoleKey = guidFor(`amira ${SCHOOL} Educator`);
 const clarasRoleKey = guidFor(`clara ${SCHOOL} Administrator`);
 
 export const ownLessons = (): OwnLesson[] => [
-  ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateosRoleKey, LeId })),
-  ...[le.GARDEN, le.WATER, le.MUSEUM, le.BRIDGES].map((LeId) => ({ role: amirasRoleKey, LeId })),
+  ...[le.BRIDGES_LESSON_ID, le.RHYTHM_LESSON_ID, le.SEED_LESSON_ID].map((LeId) => ({
+    role: mateosRoleKey,
+    LeId,
+  })),
+  ...[le.GARDEN, le.WATER_LESSON_ID, le.MUSEUM_LESSON_ID, le.BRIDGES_LESSON_ID].map((LeId) => ({
+    role: amirasRoleKey,
+    LeId,
+  })),
   ...Array.from({ length: LESSON_COUNT }, (_, index) => ({
     role: clarasRoleKey,
     LeId: FIRST_LESSON_ID + index,
@@ -164,17 +187,17 @@ const createFolder = (
   UserId,
   AccountId: SCHOOL,
   SchoolId: 4,
-  Updated: inDays(-9),
+  Updated: dateInDays(-9),
   Type: 0,
   lessons,
 });
 
 export const folders = (): FolderRecord[] => [
-  createFolder(1, mateosRoleKey, MATEO, 'Science', [{ LeId: le.SEED, SessionId: 0 }]),
-  createFolder(2, mateosRoleKey, MATEO, 'Music', [{ LeId: le.RHYTHM, SessionId: 0 }]),
+  createFolder(1, mateosRoleKey, MATEO, 'Science', [{ LeId: le.SEED_LESSON_ID, SessionId: 0 }]),
+  createFolder(2, mateosRoleKey, MATEO, 'Music', [{ LeId: le.RHYTHM_LESSON_ID, SessionId: 0 }]),
   createFolder(3, mateosRoleKey, MATEO, 'Holiday'),
   createFolder(4, mateosRoleKey, MATEO, 'Experiments', [], 1),
-  createFolder(5, amirasRoleKey, AMIRA, 'Next term', [{ LeId: le.MUSEUM, SessionId: 0 }]),
+  createFolder(5, amirasRoleKey, AMIRA, 'Next term', [{ LeId: le.MUSEUM_LESSON_ID, SessionId: 0 }]),
   createFolder(6, amirasRoleKey, AMIRA, 'City Walks'),
 ];
 
@@ -210,7 +233,7 @@ const findQuestionId = (LeId: number, questionStart: string) =>
 
 /** The fields of a lesson that each role has for itself. The keys have the format "role key-lesson id-hub id". */
 export const lessonFieldsByRole = (): Record<string, Partial<Le>> => ({
-  [`${mateosRoleKey}-${le.BEES}-${CLUB}`]: {
+  [`${mateosRoleKey}-${le.BEES_LESSON_ID}-${CLUB_HUB_ID}`]: {
     ShowReward: true,
     Reward: '4',
     EducatorComment: 'You watched the hive for a whole hour, Mateo. Scientists do just that!',
@@ -233,8 +256,8 @@ const createAnswer = (
   LeId,
   QuestionId: findQuestionId(LeId, questionStart),
   SessionResultAnswer,
-  AnsweredDate: inDays(-3),
-  CommentedDate: comment ? inDays(-1) : '',
+  AnsweredDate: dateInDays(-3),
+  CommentedDate: comment ? dateInDays(-1) : '',
   Points,
   MaxPoints: questionStart.startsWith('Find a plant') ? 10 : 5,
   LitstOfEquations: [],
@@ -261,10 +284,10 @@ export const answers = (): AnswerRecord[] => [
       IsSystemComment: false,
     },
   ),
-  createAnswer(3, le.WATER, 'Where at home', 'Above the kettle.'),
+  createAnswer(3, le.WATER_LESSON_ID, 'Where at home', 'Above the kettle.'),
   // All questions of this lesson are answered, so the app asks Mateo for a review.
   ...[
-    createAnswer(4, le.RAIN, 'Where did the rain', 'On the tent. I could not sleep.', 5),
-    createAnswer(5, le.RAIN, 'Which of the sounds', 'The one of the umbrella.', 5),
-  ].map((answer) => ({ ...answer, SUID: 162, SessionId: WEATHER })),
+    createAnswer(4, le.RAIN_LESSON_ID, 'Where did the rain', 'On the tent. I could not sleep.', 5),
+    createAnswer(5, le.RAIN_LESSON_ID, 'Which of the sounds', 'The one of the umbrella.', 5),
+  ].map((answer) => ({ ...answer, SUID: 162, SessionId: WEATHER_HUB_ID })),
 ];

@@ -1,5 +1,5 @@
 import type { Assessment, Plan, PlanItem, TimeTableItem } from '../../App/storage/records.ts';
-import { GARDEN, lessons, WATER } from './lessons.ts';
+import { GARDEN, lessons, WATER_LESSON_ID } from './lessons.ts';
 import { LEARNER, MAPLE } from './library.ts';
 import { type PlaceId, placeOf } from './map.ts';
 import { AMIRA, guidFor, SCHOOL } from './people.ts';
@@ -129,7 +129,7 @@ function createPlanSamples(): PlanSample[] {
             'Where Water Goes',
             'school',
             'In pairs, one phone each.',
-            { end: '10:30', le: WATER },
+            { end: '10:30', le: WATER_LESSON_ID },
           ],
           ['12:00', FOOD, NONE, 'Lunch in the meadow', 'pond', '', { end: '12:45' }],
           [
@@ -205,7 +205,7 @@ const weeklyClasses: [
   [1, '10:30', '12:00', 'Mathematics', 'Room 5', 52],
   [2, '08:30', '10:00', 'Languages', 'Library', 61],
   [2, '10:30', '11:30', 'Sports', 'Hall', 0],
-  [3, '08:30', '10:00', 'Science', 'Room 5', WATER],
+  [3, '08:30', '10:00', 'Science', 'Room 5', WATER_LESSON_ID],
   [3, '13:00', '14:30', 'Music', 'Hall', 0],
   [4, '08:30', '09:30', 'Reading', 'Library', 0],
   [4, '10:30', '12:00', 'Mathematics', 'Room 5', 52],
@@ -214,7 +214,7 @@ const weeklyClasses: [
 ];
 
 /** Returns the timetable of a whole month. `anyDay` is any day of that month, as "2026-03-01". */
-export function classesIn(anyDay: string): TimeTableItem[] {
+export function classesInMonth(anyDay: string): TimeTableItem[] {
   const [year = 0, monthNumber = 1] = anyDay.split('-').map(Number);
   const days = new Date(Date.UTC(year, monthNumber, 0)).getUTCDate();
   return Array.from(
@@ -235,7 +235,7 @@ export function classesIn(anyDay: string): TimeTableItem[] {
         SubGroupName: '',
         LeId,
         LeName: lessons.get(LeId)?.Name,
-        SessionId: LeId === GARDEN || LeId === WATER || LeId === 52 ? MAPLE : 0,
+        SessionId: LeId === GARDEN || LeId === WATER_LESSON_ID || LeId === 52 ? MAPLE : 0,
       })),
   );
 }

@@ -167,7 +167,7 @@ const omitKeys = <Part extends object>(parts: Part[], ...omittedKeys: (keyof Par
  * Returns the ids of the users in the selected level, segment or classes. A list in which nothing is selected contains
  * only 0.
  */
-function selectedUserIds(input: {
+function findSelectedUserIds(input: {
   segmentsId: unknown[];
   levelsId: unknown[];
   classesId: unknown[];
@@ -326,7 +326,7 @@ export const chatRoutes = [
     });
     const all = usersOf(request, input.accountId).filter((user) => user !== request.user);
     const isWholeSchool = input.schoolsId.some((school) => school !== 0);
-    const members = selectedUserIds(input);
+    const members = findSelectedUserIds(input);
     return all
       .filter(({ Profile }) => isWholeSchool || members.includes(Profile.Id))
       .map(forumUser);

@@ -112,7 +112,7 @@ function addLessons(request: RoleRequest, hub: HubRecord, ids: number[], PlanId 
 const emailDomain = (email = '') => email.split('@')[1]?.toLowerCase();
 const ownerOf = (hub: HubRecord) => hub.members.find(({ UserType }) => UserType === OWNER);
 
-const numberBody = ({ body }: RoleRequest) => {
+const readNumberBody = ({ body }: RoleRequest) => {
   if (!is.number(body)) throw new InvalidRequest('the body must be a bare number');
   return body;
 };
@@ -236,7 +236,7 @@ export const hubRoutes = [
     const hub = findEditableHub(request, numberParam(request, 'id'));
     const isOwner = ownerOf(hub)?.UserId === request.user.Profile.Id;
     if (hub.Status === ENDED && !isOwner) throw forbidden();
-    hub.Status = numberBody(request);
+    hub.Status = readNumberBody(request);
     return true;
   }),
   roleRoute('PUT /session/:id/answer', (request) => {
@@ -248,7 +248,7 @@ export const hubRoutes = [
 
   roleRoute('POST /session/newHubPlan/:id', (request) => {
     const hub = findEditableHub(request, numberParam(request, 'id'));
-    const plan = request.state.plans.find(({ Id }) => Id === numberBody(request));
+    const plan = request.state.plans.find(({ Id }) => Id === readNumberBody(request));
     if (!plan) throw notFound('plan');
     for (const otherPlan of request.state.plans)
       if (otherPlan.SessionId === hub.Id) otherPlan.SessionId = 0;
@@ -262,7 +262,7 @@ export const hubRoutes = [
   }),
   roleRoute('POST /session/deleteHubPlan/:id', (request) => {
     const hub = findEditableHub(request, numberParam(request, 'id'));
-    const plan = request.state.plans.find(({ Id }) => Id === numberBody(request));
+    const plan = request.state.plans.find(({ Id }) => Id === readNumberBody(request));
     if (plan) plan.SessionId = 0;
     hub.PlanId = 0;
     for (const lesson of hub.lessons) lesson.PlanId = 0;

@@ -8,7 +8,7 @@ import {
   roleRoute,
   type ServiceRequest,
 } from '../routes.ts';
-import { classesIn, type PlanRecord } from '../sample/plans.ts';
+import { classesInMonth, type PlanRecord } from '../sample/plans.ts';
 import { findUser } from './auth.ts';
 import { hubsOf } from './lessons.ts';
 
@@ -57,13 +57,13 @@ const moveItem = (item: PlanItem, days: number): PlanItem => ({
   EndDate: item.EndDate && moveDate(item.EndDate, days),
 });
 
-function recordBody({ body }: ServiceRequest) {
+function readRecordBody({ body }: ServiceRequest) {
   if (!is.record(body)) throw new InvalidRequest('the body must be a record');
   return body;
 }
 
 function createPlan(request: RoleRequest) {
-  const input: Plan = recordBody(request);
+  const input: Plan = readRecordBody(request);
   // Don't create a plan twice: if a reply was lost, the app sends the plan again.
   const existing = ownPlans(request).find(({ ExtId }) => ExtId && ExtId === input.ExtId);
   if (existing) return existing.Id;
@@ -88,12 +88,12 @@ export const itinerary = [
     const items = ownPlans(request)
       .flatMap((plan) => plan.PlanItems)
       .filter(({ StartDate }) => StartDate?.startsWith(month.slice(0, 7)));
-    return [...(hubsOf(request).length > 0 ? classesIn(month) : []), ...items];
+    return [...(hubsOf(request).length > 0 ? classesInMonth(month) : []), ...items];
   }),
 
   roleRoute('POST /plans', createPlan),
   roleRoute('PUT /plans', (request) => {
-    const input: Plan = recordBody(request);
+    const input: Plan = readRecordBody(request);
     const plan = findRecord(accessiblePlans(request), input.Id ?? 0, input.ExtId ?? null);
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = input;
     const daysMoved = dayNumber(StartDate) - dayNumber(plan.StartDate);
@@ -135,7 +135,7 @@ export const itinerary = [
 
   roleRoute('POST /plans/:id/items', (request) => {
     const plan = findPlan(request);
-    const input: PlanItem = recordBody(request);
+    const input: PlanItem = readRecordBody(request);
     const existing = plan.PlanItems.find(({ ExtId }) => ExtId && ExtId === input.ExtId);
     if (existing?.Id) return existing.Id;
     const Id = nextId(request);
@@ -143,7 +143,7 @@ export const itinerary = [
     return Id;
   }),
   roleRoute('PUT /plans/:id/items', (request) => {
-    const input: PlanItem = recordBody(request);
+    const input: PlanItem = readRecordBody(request);
     const item = findRecord(findPlan(request).PlanItems, input.Id ?? 0, input.ExtId ?? null);
     return Object.assign(item, { ...input, Id: item.Id, PlanId: item.PlanId });
   }),

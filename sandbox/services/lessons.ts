@@ -107,9 +107,9 @@ export const foldersOf = ({ state, role }: RoleRequest) =>
   state.folders.filter((folder) => folder.role === role.ExtId);
 
 /** Filters lessons by the search text and the filters of a request, and returns the requested page. */
-function filteredPage(request: RoleRequest, entries: LibraryEntry[]) {
+function filterLessons(request: RoleRequest, entries: LibraryEntry[]) {
   const words = (request.params.words ?? '').toLowerCase().split(' ').filter(Boolean);
-  const filterName = (name: string, list: { Id: number; Name: string }[]) => {
+  const getSelectedName = (name: string, list: { Id: number; Name: string }[]) => {
     const selectedId = request.query.get(name);
     return selectedId === null
       ? undefined
@@ -118,9 +118,9 @@ function filteredPage(request: RoleRequest, entries: LibraryEntry[]) {
   const cityId = request.query.get('CityId');
   const countryCode = request.query.get('CountryCode');
   const filters: Partial<Le> = {
-    Subject: filterName('SubjectId', subjects),
-    SchoolLevel: filterName('SchoolLevId', grades),
-    Syllabus: filterName('SyllabusId', syllabi),
+    Subject: getSelectedName('SubjectId', subjects),
+    SchoolLevel: getSelectedName('SchoolLevId', grades),
+    Syllabus: getSelectedName('SyllabusId', syllabi),
     City: cityId
       ? (Object.values(cities)
           .flat()
@@ -171,7 +171,7 @@ export const questionsOf = (le: Le | undefined): Step[] =>
 export const maxPointsOf = (step: Step | undefined) => step?.MCQ?.Point ?? step?.Maxpoints ?? 0;
 
 /** Returns the progress in a lesson of each learner of the hub. If the user is a learner, returns only their own. */
-function learnerResults(request: RoleRequest, LeId: number, SessionId: number) {
+function listLearnerResults(request: RoleRequest, LeId: number, SessionId: number) {
   const hub = hubsOf(request).find((each) => each.hub.Id === SessionId);
   const questions = questionsOf(lessons.get(LeId));
   return (hub?.hub.members ?? [])
@@ -201,7 +201,7 @@ function updateRoleFields(request: RoleRequest, LeId: number, change: Partial<Le
   return '';
 }
 
-const libraryPage = (request: RoleRequest) => filteredPage(request, libraryOf(request));
+const libraryPage = (request: RoleRequest) => filterLessons(request, libraryOf(request));
 const lessonParams = (request: ServiceRequest) => ({
   le: numberParam(request, 'le'),
   session: numberParam(request, 'session'),
@@ -217,14 +217,14 @@ export const lessonRoutes = [
   roleRoute('GET /learningexps/library/:offset/:take/:words', libraryPage),
   roleRoute('GET /GetLEsNotConnectedToCategory/:offset/:take/:words', (request) => {
     const inFolders = foldersOf(request).flatMap((folder) => folder.lessons);
-    return filteredPage(
+    return filterLessons(
       request,
       libraryOf(request).filter((entry) => !inFolders.some(isSameLesson(entry))),
     );
   }),
   roleRoute('GET /learningexps/GetLEsByCategoryId/:folder/:offset/:take/:words', (request) => {
     const folder = foldersOf(request).find(({ Id }) => Id === numberParam(request, 'folder'));
-    return filteredPage(
+    return filterLessons(
       request,
       libraryOf(request).filter((entry) => folder?.lessons.some(isSameLesson(entry))),
     );
@@ -234,14 +234,14 @@ export const lessonRoutes = [
   ),
   roleRoute('GET /learningexp/GetLeCompletionByUserId/:user/:le/:session', (request) => {
     const { le, session } = lessonParams(request);
-    const result = learnerResults(request, le, session).find(
+    const result = listLearnerResults(request, le, session).find(
       ({ UserId }) => UserId === numberParam(request, 'user'),
     );
     return result?.TotalQuestion ? Math.floor((100 * result.HasAnswer) / result.TotalQuestion) : 0;
   }),
   roleRoute('GET /sessions/:session/resultsstatus/:le', (request) => {
     const { le, session } = lessonParams(request);
-    return learnerResults(request, le, session).map(({ UserId, TotalQuestion, HasAnswer }) => ({
+    return listLearnerResults(request, le, session).map(({ UserId, TotalQuestion, HasAnswer }) => ({
       UserId,
       TotalQuestion,
       HasAnswer,
@@ -249,11 +249,13 @@ export const lessonRoutes = [
   }),
   roleRoute('GET /sessions/anw/summary/:session/:le', (request) => {
     const { le, session } = lessonParams(request);
-    return learnerResults(request, le, session).map(({ UserId, TotalPoints, TotalMaxPoints }) => ({
-      UserId,
-      TotalPoints,
-      TotalMaxPoints,
-    }));
+    return listLearnerResults(request, le, session).map(
+      ({ UserId, TotalPoints, TotalMaxPoints }) => ({
+        UserId,
+        TotalPoints,
+        TotalMaxPoints,
+      }),
+    );
   }),
   roleRoute('POST /favourite/:le/0', (request) =>
     updateRoleFields(request, numberParam(request, 'le'), { Favourite: true }),

@@ -1,17 +1,17 @@
 import { FileReply, publicRoute } from '../routes.ts';
 import { mapPlaces, placeOf } from '../sample/map.ts';
 
-type Point = { lat: number; lng: number };
+type Coordinates = { lat: number; lng: number };
 
 /** `text` is a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
-function findPoint(text: string | null): Point | undefined {
+function findCoordinates(text: string | null): Coordinates | undefined {
   const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
   const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
   if (!id && !Number.isNaN(lat) && !Number.isNaN(lng)) return { lat, lng };
   return id ? placeOf(id) : mapPlaces.find(({ description }) => text && description.includes(text));
 }
 
-function metersBetween(from: Point, to: Point) {
+function metersBetween(from: Coordinates, to: Coordinates) {
   const east = (to.lng - from.lng) * 111_320 * Math.cos((from.lat * Math.PI) / 180);
   const north = (to.lat - from.lat) * 110_540;
   return Math.hypot(east, north);
@@ -40,7 +40,10 @@ export const maps = [
     return { status: 'OK', result: { geometry: { location: { lat: place.lat, lng: place.lng } } } };
   }),
   publicRoute('GET /api/distancematrix/json', ({ query }) => {
-    const [from, to] = [findPoint(query.get('origins')), findPoint(query.get('destinations'))];
+    const [from, to] = [
+      findCoordinates(query.get('origins')),
+      findCoordinates(query.get('destinations')),
+    ];
     if (!from || !to) return { status: 'OK', rows: [{ elements: [{ status: 'NOT_FOUND' }] }] };
     const meters = metersBetween(from, to);
     const distance = { text: `${(meters / 1000).toFixed(1)} km` };
