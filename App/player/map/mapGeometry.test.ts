@@ -4,7 +4,7 @@ import { moveZoom, NO_ZOOM, pictureFrame, startZoom } from './mapGeometry';
 const area = { width: 300, height: 300 };
 const widePicture = { width: 1000, height: 500 };
 
-test('a picture is centred and fits its area, but is never narrower than the minimum width', () => {
+test('a map picture is centred and scaled to fit its area, but is never narrower than the minimum width', () => {
   expect(pictureFrame(area, widePicture, NO_ZOOM)).toEqual({
     width: 300,
     height: 150,
@@ -42,7 +42,7 @@ test('a picture is centred and fits its area, but is never narrower than the min
   expect(pictureFrame(area, widePicture, { scale: 1.5, x: 0, y: 40 }).top).toBeCloseTo(37.5);
 });
 
-test('zooming keeps the point between the fingers in place, and the picture cannot be dragged out of its area', () => {
+test('zooming keeps the spot between the fingers in place, and dragging stops at the edge of the picture', () => {
   const fractionAt = (zoom: typeof NO_ZOOM, x: number) => {
     const { left, width } = pictureFrame(area, widePicture, zoom);
     return (x - left) / width;
