@@ -125,9 +125,9 @@ test('typing an answer saves only this answer on the device, not the whole list 
 
 describe('when the server also has an answer', () => {
   const changeServerAnswer = (answer: string, AnsweredDate: string) => {
-    const known = serverAnswerOf(FIRST_TASK);
-    if (!known) throw new Error('The sample has changed');
-    Object.assign(known, { AssessmentResultAnswer: answer, AnsweredDate });
+    const serverAnswer = serverAnswerOf(FIRST_TASK);
+    if (!serverAnswer) throw new Error('The sample has changed');
+    Object.assign(serverAnswer, { AssessmentResultAnswer: answer, AnsweredDate });
   };
 
   test.each([

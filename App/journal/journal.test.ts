@@ -16,10 +16,10 @@ import { testBackEnd, testSignedIn, waitUntil } from '../testing/testDevice';
 import { entryRequestKey } from './JournalSlice';
 import {
   changeDraft,
+  getVisibleForm,
   type JournalForm,
   restoreOlderDraft,
   toSubmission,
-  visibleForm,
 } from './journalForm';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -53,7 +53,7 @@ function openEditor(name?: string) {
   const key = device.read(StoreSelectors.getDraftKey, requestKey);
   const draft = (): Partial<JournalForm> => device.read(StoreSelectors.getDraft, key)?.form ?? {};
   const editor = {
-    shown: () => visibleForm(journal, draft()),
+    shown: () => getVisibleForm(journal, draft()),
     change(change: Parameters<typeof changeDraft>[2]) {
       const form = changeDraft(journal, draft(), change);
       device.send(form ? ActionCreators.draftChange(key, form) : ActionCreators.draftDelete(key));
@@ -112,9 +112,9 @@ describe('loading the journal', () => {
     expect(findEntry(second.Name ?? '')).toBeUndefined();
 
     backEnd.fail({ path: '/journals', kind: 'status', status: 500, times: 9 });
-    const before = getEntries().length;
+    const entryCount = getEntries().length;
     await loadEntries();
-    expect(getEntries()).toHaveLength(before);
+    expect(getEntries()).toHaveLength(entryCount);
     expect(shownToast.get()).toMatchObject({ kind: 'error' });
   });
 

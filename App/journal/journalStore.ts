@@ -15,7 +15,7 @@ import type { OfflineJournal } from '../storage/StoredRecords';
 import { readLessonDate } from '../storage/serverDate';
 
 /** Jobs with the same topic are sent one after the other. */
-export const journalTopic = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
+export const journalJobTopic = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 
 export const readJournals = (roleKey: string) =>
   Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
@@ -66,7 +66,7 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
 const getLocalFiles = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
-export const filesOnServer = (journal: ServerJournal) =>
+export const getServerFiles = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
     journal.AudioAttachments,
@@ -105,8 +105,10 @@ export function mergeJournals(
       const wasDeleted = !row && findEntry(savedBefore, journal);
       if (wasDeleted || queued.changedExtIds.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
-      const onServer = filesOnServer(journal).filter(({ Id }) => !queued.removedFileIds.has(Id));
-      const files = [...onServer.map(toJournalAttachment), ...getLocalFiles(row)];
+      const serverFiles = getServerFiles(journal).filter(
+        ({ Id }) => !queued.removedFileIds.has(Id),
+      );
+      const files = [...serverFiles.map(toJournalAttachment), ...getLocalFiles(row)];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);

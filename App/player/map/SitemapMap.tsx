@@ -41,7 +41,7 @@ function MapWithPins({
   const title = useRead(StoreSelectors.getAppNavBarTitle);
   const isPinOpening = useRead(StoreSelectors.getIsSiteMapOpened);
   const completion = useRead(StoreSelectors.getLeAnswerCompletion);
-  const pointsToRetry = usePointsToRetry(experienceId, sessionId);
+  const pointsToTryAgain = usePointsToTryAgain(experienceId, sessionId);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, experienceId);
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
@@ -88,7 +88,7 @@ function MapWithPins({
                 label={label}
                 accessibilityLabel={`${label}Pin`}
                 sitemapId={point.LinkSitemapId ?? 0}
-                showIndicator={pointsToRetry[id]}
+                showIndicator={pointsToTryAgain[id]}
                 answerCompletion={totalQuestions - totalAnswered}
                 onPress={open}
               />
@@ -101,11 +101,11 @@ function MapWithPins({
 }
 
 /** Returns for each point id whether an educator has asked the learner to answer a question of that point again. */
-function usePointsToRetry(leId: number, sessionId: number) {
+function usePointsToTryAgain(leId: number, sessionId: number) {
   const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   return useMemo(() => {
-    const questionsToRetry = new Set(
+    const questionsToTryAgain = new Set(
       (comments?.SessionComments ?? [])
         .filter((comment) => comment.Result === 0 && !comment.IsSystemComment)
         .map((comment) => comment.QuestionId),
@@ -113,7 +113,7 @@ function usePointsToRetry(leId: number, sessionId: number) {
     return Object.fromEntries(
       Object.entries(steps).map(([point, ids]) => [
         point,
-        ids.some((id) => questionsToRetry.has(id)),
+        ids.some((id) => questionsToTryAgain.has(id)),
       ]),
     );
   }, [steps, comments]);

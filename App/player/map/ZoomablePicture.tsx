@@ -23,11 +23,11 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { useIsShortWindow } from '../../widgets/useIsShortWindow';
 import { MapBackground } from './MapBackground';
 import {
+  getInitialZoom,
+  getPictureFrame,
   type Movement,
   moveZoom,
-  pictureFrame,
   type Size,
-  startZoom,
   type Zoom,
 } from './mapGeometry';
 
@@ -121,10 +121,15 @@ export function ZoomablePicture({ picture, blurRadius, startY, children }: Zooma
   const [userZoom, move] = useReducer(applyMovement, undefined);
   function applyMovement(zoom: Zoom | undefined, movement: Movement = {}) {
     if (!area || !picture) return undefined;
-    return moveZoom(area, picture.size, zoom ?? startZoom(area, picture.size, startY), movement);
+    return moveZoom(
+      area,
+      picture.size,
+      zoom ?? getInitialZoom(area, picture.size, startY),
+      movement,
+    );
   }
   const zoom = applyMovement(userZoom);
-  const frame = area && picture && zoom && pictureFrame(area, picture.size, zoom);
+  const frame = area && picture && zoom && getPictureFrame(area, picture.size, zoom);
   const isTallerThanView = !!frame && zoom.scale === 1 && frame.height > area.height;
   const [{ panHandlers }] = useState(() => createDragHandlers(move));
   useWheelZoom(

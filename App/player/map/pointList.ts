@@ -17,7 +17,7 @@ const formatLabel = (kind: string, { MarkerLabel }: PointEntity) =>
  * Lists all points of the lesson. The points of a linked map are nested below its link. A link back to an outer map is
  * left out, because the list would never end.
  */
-export function pointList(
+export function createPointList(
   points: readonly PointEntity[],
   questions: Record<string, readonly number[]>,
 ): PointListRow[] {

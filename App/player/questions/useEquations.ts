@@ -11,7 +11,7 @@ import type { EquationResult } from '../../widgets/equations/EquationEditorModal
 export const MATH = 1;
 export const CHEMISTRY = 2;
 
-type EquationsSettings = {
+type EquationsOptions = {
   sessionId: number;
   questionId: number;
   equations: EquationRecord[];
@@ -25,8 +25,8 @@ type EquationIds = Pick<EquationRecord, 'Id' | 'uniqueId'>;
 const isSameEquation = (one: EquationIds, other: EquationIds) =>
   one.Id ? one.Id === other.Id : one.uniqueId === other.uniqueId;
 
-export function useEquations(settings: EquationsSettings) {
-  const { sessionId, questionId, equations, onChange, stopAudio } = settings;
+export function useEquations(options: EquationsOptions) {
+  const { sessionId, questionId, equations, onChange, stopAudio } = options;
   const send = useSend();
   /** The equation whose menu is open; null if no menu is open. */
   const [selectedEquation, selectEquation] = useState<EquationRecord | null>(null);
