@@ -84,7 +84,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const roleKey = yield* requireRoleKey();
   const saved = readTaskAnswer(roleKey, sessionId, taskId);
   const answeredDate = new Date(nextTimestamp(saved?.answeredDate)).toISOString();
-  const earlierAnswerData = firstAnswerFields(
+  const mergeFields = firstAnswerFields(
     JOB_TYPE_ASSESSMENT_UPSERT,
     roleKey,
     saved?.submitted,
@@ -100,10 +100,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
     edited: false,
     createdBy: roleKey,
   };
-  const job = Database.newUpsertAssessmentJob(
-    { ...data, ...earlierAnswerData, answeredDate },
-    roleKey,
-  );
+  const job = Database.newUpsertAssessmentJob({ ...data, ...mergeFields, answeredDate }, roleKey);
   yield* saveWithJob(job, () => {
     saveTaskAnswer({ ...reconcileAnswer(saved, submitted), submitted: true });
     startRemovalOfReplaced(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, sessionId, taskId, roleKey);

@@ -165,10 +165,10 @@ function Sections({ le }: { le: LeEntity }) {
 
 function PointList({ id }: { id: number }) {
   const points = useRead(StoreSelectors.getLePoints);
-  const questions = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
+  const questionIdsByPoint = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
   const rows = useMemo(
-    () => createPointList(Object.values(points), questions),
-    [points, questions],
+    () => createPointList(Object.values(points), questionIdsByPoint),
+    [points, questionIdsByPoint],
   );
   if (rows.length === 0) return null;
   return (

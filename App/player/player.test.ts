@@ -40,7 +40,8 @@ afterEach(async () => {
 const AT_NINE = '2026-03-02T09:00:00+00:00';
 const AT_TEN = '2026-03-02T10:00:00+00:00';
 const AT_ELEVEN = '2026-03-02T11:00:00+00:00';
-const YEAR_ONE = '0001-01-01T00:00:00+00:00';
+/** The date that the server sends if there is none. */
+const NO_DATE = '0001-01-01T00:00:00+00:00';
 
 const lesson = () => device.read(StoreSelectors.getLe, LESSON_ID);
 const pointId = () => Number(Object.keys(device.read(StoreSelectors.getLePoints))[0]);
@@ -78,7 +79,7 @@ const setServerAnswer = (overrides = {}) => {
     QuestionId: questionId,
     SessionResultAnswer: 'From the tablet',
     AnsweredDate: AT_NINE,
-    CommentedDate: YEAR_ONE,
+    CommentedDate: NO_DATE,
     Points: 0,
     MaxPoints: 5,
     ...overrides,
@@ -250,7 +251,7 @@ test.each([
 
 test('a comment by an educator on an unanswered question does not count as an answer', async () => {
   await openLesson();
-  setServerAnswer({ AnsweredDate: YEAR_ONE, CommentedDate: AT_TEN, SessionResultAnswer: '' });
+  setServerAnswer({ AnsweredDate: NO_DATE, CommentedDate: AT_TEN, SessionResultAnswer: '' });
   await syncAnswers();
   expect(savedAnswer()).toMatchObject({ submitted: false, answeredDate: AT_TEN });
   device.send(ActionCreators.leGetAnswerCompletionAttempt(LESSON_ID, sessionId));

@@ -225,16 +225,16 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
     }
     const hasLinkedPhase = !!phaseId && !!pointId && points[pointId] !== undefined;
     const hasMap = lesson.HasSiteMap !== false;
-    const pointToOpen = hasLinkedPhase ? pointId : Math.min(...Object.keys(points).map(Number));
-    if ((hasMap && !hasLinkedPhase) || !points[pointToOpen]) return;
+    const pointIdToOpen = hasLinkedPhase ? pointId : Math.min(...Object.keys(points).map(Number));
+    if ((hasMap && !hasLinkedPhase) || !points[pointIdToOpen]) return;
     hasOpenedPhases.current = true;
     const openPhases = () => {
       if (!hasMap) send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
       const phase = hasLinkedPhase ? phaseId : undefined;
-      send(ActionCreators.navToExperiencePhases(id, sessionId, pointToOpen, name, phase, hasMap));
+      send(ActionCreators.navToExperiencePhases(id, sessionId, pointIdToOpen, name, phase, hasMap));
     };
     if (hasLinkedPhase) return openPhases();
-    send(ActionCreators.uiKarGetLastTab(pointToOpen, sessionId));
+    send(ActionCreators.uiKarGetLastTab(pointIdToOpen, sessionId));
     openPhasesTimeout.current = setTimeout(openPhases, OPEN_PHASES_DELAY_MS);
   });
 

@@ -42,7 +42,7 @@ type ZoomablePictureProps = {
    * The part of the picture that is visible first, as a fraction of the picture's height. Only matters if the picture
    * is taller than the window.
    */
-  startY?: number;
+  initialY?: number;
   /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
   children: (toPixels: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
@@ -105,7 +105,7 @@ function createDragHandlers(move: (by: Movement) => void) {
 }
 
 /** Shows the whole picture. Two fingers or the mouse wheel zoom it, one finger moves it. */
-export function ZoomablePicture({ picture, blurRadius, startY, children }: ZoomablePictureProps) {
+export function ZoomablePicture({ picture, blurRadius, initialY, children }: ZoomablePictureProps) {
   const viewRef = useRef<ComponentRef<typeof View>>(null);
   const [viewSize, setViewSize] = useState<Size>();
   const isShortWindow = useIsShortWindow();
@@ -124,7 +124,7 @@ export function ZoomablePicture({ picture, blurRadius, startY, children }: Zooma
     return moveZoom(
       area,
       picture.size,
-      zoom ?? getInitialZoom(area, picture.size, startY),
+      zoom ?? getInitialZoom(area, picture.size, initialY),
       movement,
     );
   }

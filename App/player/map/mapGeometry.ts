@@ -62,12 +62,12 @@ export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Moveme
 }
 
 /**
- * Returns the zoom with which the picture is shown first. The part at `startY`, a fraction of the picture's height, is
- * as close to the middle of the area as possible.
+ * Returns the zoom with which the picture is shown first. The part at `initialY`, a fraction of the picture's height,
+ * is as close to the middle of the area as possible.
  */
-export function getInitialZoom(area: Area, picture: Size, startY = 0.5): Zoom {
+export function getInitialZoom(area: Area, picture: Size, initialY = 0.5): Zoom {
   const frame = getPictureFrame(area, picture, NO_ZOOM);
   return moveZoom(area, picture, NO_ZOOM, {
-    dy: area.height / 2 - frame.top - startY * frame.height,
+    dy: area.height / 2 - frame.top - initialY * frame.height,
   });
 }

@@ -26,9 +26,9 @@ export const fetchAnswers = handleLeading('LE_ANSWERS_FETCH', function* ({ sessi
   // A guest's answers are only in the store. They would be lost if the saved answers replaced them.
   if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
   const { roleKey } = yield* currentUser();
-  const questions = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
+  const questionIds = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
   const answers = Database.fetchEntities('Answer', { createdBy: roleKey, sessionId })
-    .filter((row) => questions.has(row.questionId))
+    .filter((row) => questionIds.has(row.questionId))
     .map((row) => ({ ...row, Points: roundPoints(row.Points) }));
   yield* put(ActionCreators.leSetAnswers(sessionId, answers));
 });

@@ -131,10 +131,12 @@ export const AnswerSyncFlows = [
     const le = yield* select(StoreSelectors.getLe, leId);
     const isEducator = isFacilitator(le?.SessionId, le?.SessionUserType);
     const answeredIds = yield* readAnsweredQuestionIds(sessionId);
-    const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
-    const completion = points.map(([pointId, questions]) => {
-      const totalQuestions = questions.length;
-      const answeredCount = questions.filter((id) => answeredIds.has(id)).length;
+    const questionIdsByPoint = Object.entries(
+      yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId),
+    );
+    const completion = questionIdsByPoint.map(([pointId, questionIds]) => {
+      const totalQuestions = questionIds.length;
+      const answeredCount = questionIds.filter((id) => answeredIds.has(id)).length;
       const totalAnswered = isEducator ? totalQuestions : answeredCount;
       const fractionDone = totalQuestions ? totalAnswered / totalQuestions : 0;
       return [

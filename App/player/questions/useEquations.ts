@@ -8,8 +8,8 @@ import { useSend } from '../../shell/store/hooks';
 import type { EquationRecord } from '../../storage/records';
 import type { EquationResult } from '../../widgets/equations/EquationEditorModal';
 
-export const MATH = 1;
-export const CHEMISTRY = 2;
+export const MATH_EQUATION = 1;
+export const CHEMISTRY_EQUATION = 2;
 
 type EquationsOptions = {
   sessionId: number;
@@ -43,7 +43,7 @@ export function useEquations(options: EquationsOptions) {
     Keyboard.dismiss();
     stopAudio();
     setEditorOpen(true);
-    const title = EquationType === CHEMISTRY ? 'Chemistry Writer' : 'Math Writer';
+    const title = EquationType === CHEMISTRY_EQUATION ? 'Chemistry Writer' : 'Math Writer';
     send(ActionCreators.uiModalWiris({ visible: true, title, EquationType, wirisFile }));
   };
 

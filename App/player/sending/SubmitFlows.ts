@@ -75,7 +75,7 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
   // Answers in the user's own copy of a lesson (session 0) are only saved on this device.
   const isOwnCopy = sessionId === 0;
   const saved = readAnswer(roleKey, sessionId, questionId);
-  const earlierAnswerData = firstAnswerFields(
+  const mergeFields = firstAnswerFields(
     JOB_TYPE_ANSWER_UPSERT,
     roleKey,
     saved?.submitted,
@@ -85,7 +85,7 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
   const submitted = { ...(saved ?? NO_ANSWER), ...answer, attachments, LitstOfEquations };
   const job = isOwnCopy
     ? undefined
-    : Database.newUpsertAnswerJob({ ...data, ...earlierAnswerData }, roleKey);
+    : Database.newUpsertAnswerJob({ ...data, ...mergeFields }, roleKey);
   yield* saveWithJob(job, () => {
     // `saved` may contain text that was typed after "Submit" was pressed. Keep it: it is submitted the next time.
     writeAnswer(roleKey, { ...reconcileAnswer(saved, submitted), submitted: true });

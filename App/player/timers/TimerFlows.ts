@@ -47,8 +47,9 @@ function* queueJob(newJob: (roleKey: string) => NewRecord<'BgTask'>): Flow {
 }
 
 /**
- * Dispatches `deviceTimeAction`, which starts or ends a timer with the times of this device: at once when offline, otherwise
- * only if the server doesn't reply in time. A bad connection must not keep learners from starting or ending a lesson.
+ * Dispatches `deviceTimeAction`, which starts or ends a timer with the times of this device: at once when offline,
+ * otherwise only if the server doesn't reply in time. A bad connection must not keep learners from starting or ending a
+ * lesson.
  */
 function* fallBackToDeviceTime(
   deviceTimeAction: AppAction,
@@ -176,9 +177,9 @@ const isRunning = (endTime: string | null | undefined) =>
 
 /** Restores the questions' timers that are saved on this device. Used if the server can't be reached. */
 function* restoreQuestionTimers(sessionId: number, leId: number): Flow {
-  const questions = yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId);
+  const questionIdsByPoint = yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId);
   const timers: Record<string, QuestionTimer> = {};
-  for (const id of Object.values(questions).flat()) {
+  for (const id of Object.values(questionIdsByPoint).flat()) {
     const currentTimer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, id);
     const timer = currentTimer ? undefined : yield* readQuestionTimer(sessionId, id);
     // In the user's own copy of a lesson (session 0), a question whose time is up can be started again. So its ended
