@@ -167,7 +167,7 @@ describe('when the server also has an answer', () => {
     },
   );
 
-  test('when a draft is submitted, its text is added below the newer text on the server', async () => {
+  test('if the server has a newer answer, the text of a submitted draft is added below that answer', async () => {
     await attach(FIRST_TASK, 'leaf.png');
     device.send(ActionCreators.assessmentSaveAnswer(createDraft(FIRST_TASK, 'Typed here')));
     changeServerAnswer('Written elsewhere', new Date(Date.now() + 60_000).toISOString());

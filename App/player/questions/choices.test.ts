@@ -20,7 +20,7 @@ test.each([
   ['multiple-choice', 2, [9], 12, [9, 12]],
   ['multiple-choice', 2, [9, 12], 9, [12]],
 ])(
-  'in a %s question (type %i) with the choices %j selected, pressing choice %i changes the selection to %j',
+  'in a %s question (type %i) with the choices %j selected, pressing choice %i leads to the selection %j',
   (_name, Type, before, id, after) => {
     expect(toggleChoice({ Type }, new Set(before), id)).toEqual(new Set(after));
   },
