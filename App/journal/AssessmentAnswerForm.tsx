@@ -15,7 +15,7 @@ import { TestIdField } from '../widgets/TestId';
 import { textStyles } from '../widgets/textStyles';
 import { UnsentMark } from '../widgets/UnsentMark';
 import { verdictLook } from '../widgets/verdicts';
-import { taskTopic } from './assessmentStore';
+import { taskJobTopic } from './assessmentStore';
 import { FileItem } from './FileItem';
 import { useTaskAnswer } from './useTaskAnswer';
 
@@ -59,7 +59,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
       const note = task.Description;
       send(ActionCreators.navToAudioRecording({ type: 'assessment', note, taskId, sessionId }));
     },
-    `${roleKey} ${taskTopic({ sessionId, taskId })}`,
+    `${roleKey} ${taskJobTopic({ sessionId, taskId })}`,
   );
   const remove = ({ id, file: { uri } }: Attachment, isReplaced = false) => {
     send(
@@ -133,7 +133,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
           />
         ))}
       </View>
-      <UnsentMark topic={taskTopic({ sessionId, taskId })} />
+      <UnsentMark topic={taskJobTopic({ sessionId, taskId })} />
       <View style={styles.buttons}>
         <Button
           text="Save"

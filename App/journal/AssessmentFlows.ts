@@ -54,7 +54,7 @@ function* saveComments(comments: AssessmentComment[], roleKey: string): Flow {
     yield* put(ActionCreators.assessmentListCommentsSuccess(comment));
 }
 
-const loadFlows = [
+const loadingFlows = [
   handleLeading('ASSESSMENT_GET_ALL_ATTEMPT', function* () {
     yield* mustBeOnline(new UserFacingError('', 'App is currently offline'));
     const { token, roleKey } = yield* currentUser();
@@ -81,6 +81,6 @@ const loadFlows = [
 ];
 
 export const AssessmentFlows = combineFlows([
-  restartOnUserChange(loadFlows),
+  restartOnUserChange(loadingFlows),
   ...AssessmentAnswerFlows,
 ]);

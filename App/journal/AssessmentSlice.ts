@@ -129,7 +129,7 @@ export const NO_ANSWER: AnswerEntry = {
 };
 
 /** Returns an empty state if `state` belongs to another role. */
-const forOwner = (state: AssessmentState, owner: string): AssessmentState =>
+const resetIfOtherOwner = (state: AssessmentState, owner: string): AssessmentState =>
   state.owner === owner ? state : { ...INITIAL_STATE, owner };
 
 const withAnswers = (
@@ -178,7 +178,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
   USER_DATA_CLEAR: () => INITIAL_STATE,
   CACHE_CLEAR: (state) => ({ assessments: [], entities: { ...state.entities, assessment: {} } }),
   ASSESSMENT_GET_ALL_SUCCESS(previous, { result: { result, entities }, owner }) {
-    const state = forOwner(previous, owner);
+    const state = resetIfOtherOwner(previous, owner);
     const { assessment = {} } = entities;
     return { ...state, assessments: result, entities: { ...state.entities, assessment } };
   },
@@ -193,7 +193,11 @@ export const ACTION_HANDLERS: ReducerHandlers<
     }));
   },
   ASSESSMENT_SET_ANSWER: (state, { assessmentResult: row }) =>
-    changeAnswer(forOwner(state, row.createdBy), keyOf(row.sessionId, row.taskId), () => row),
+    changeAnswer(
+      resetIfOtherOwner(state, row.createdBy),
+      keyOf(row.sessionId, row.taskId),
+      () => row,
+    ),
   ASSESSMENT_SET_ANSWER_DB: (state, { sessionId, assessmentResult }) =>
     withAnswers(
       state,
@@ -212,7 +216,9 @@ export const ACTION_HANDLERS: ReducerHandlers<
     removeFiles(state, key, ({ id }) => id === attachmentId),
   ASSESSMENT_LIST_COMMENTS_SUCCESS(previous, { assessmentResult }) {
     const state =
-      'createdBy' in assessmentResult ? forOwner(previous, assessmentResult.createdBy) : previous;
+      'createdBy' in assessmentResult
+        ? resetIfOtherOwner(previous, assessmentResult.createdBy)
+        : previous;
     const assessmentComments = AssessmentCommentsSlice.addComment(
       state.assessmentComments,
       assessmentResult,

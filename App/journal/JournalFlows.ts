@@ -24,10 +24,13 @@ import { saveOrThrow } from '../storage/saving';
 import { JournalSaveFlows } from './JournalSaveFlows';
 import { mergeJournals, readJournals, removeAttachment } from './journalStore';
 
-const NOT_LOADED = new UserFacingError('Error', 'Your latest journals could not be loaded.');
+const JOURNAL_NOT_LOADED_ERROR = new UserFacingError(
+  'Error',
+  'Your latest journals could not be loaded.',
+);
 
 /** Shows the saved entries while the server's list is being loaded. If the request fails, they stay visible. */
-const loadListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
+const journalListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
   const { token, roleKey } = yield* currentUser();
   const saved = readJournals(roleKey);
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
@@ -35,7 +38,7 @@ const loadListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
     return yield* put(ActionCreators.journalListSuccess(saved));
   yield* put(ActionCreators.journalListStored(saved));
   const { ok, data } = yield* sendRequest(api.le.listJournal);
-  if (!ok || !data) throw NOT_LOADED;
+  if (!ok || !data) throw JOURNAL_NOT_LOADED_ERROR;
   const urls = saveOrThrow(() => mergeJournals(data, saved, roleKey));
   yield* put(ActionCreators.journalListSuccess(readJournals(roleKey)));
   yield* downloadMissingInBackground(urls, roleKey);
@@ -46,7 +49,7 @@ const loadListFlow = handleLatest('JOURNAL_LIST_ATTEMPT', function* () {
  */
 export const JournalFlows = combineFlows([
   ...JournalSaveFlows,
-  restartOnUserChange([loadListFlow]),
+  restartOnUserChange([journalListFlow]),
 
   handleInTurn('JOURNAL_DELETE_ATTEMPT', function* ({ journalId, extId, requestKey }) {
     const roleKey = yield* requireRoleKey();

@@ -8,7 +8,7 @@ import { isFilePickerBusy } from '../widgets/attachments/useFilePicker';
 import { BackButton, BarButton } from '../widgets/bars/BarButton';
 import { NavBar } from '../widgets/bars/NavBar';
 import { entryRequestKey } from './JournalSlice';
-import { type JournalForm, toSubmission, visibleForm } from './journalForm';
+import { getVisibleForm, type JournalForm, toSubmission } from './journalForm';
 
 export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
   const { draft, isSending, sendDraft } = useDraft<JournalForm>(entryRequestKey(journal?.extId));
@@ -18,7 +18,7 @@ export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
     (state) => cardsOf(StoreSelectors.getNavigationState(state)).at(-1)?.routeName !== 'journalNew',
   );
   const save = () => {
-    const entry = toSubmission(journal, visibleForm(journal, draft));
+    const entry = toSubmission(journal, getVisibleForm(journal, draft));
     sendDraft(ActionCreators.bgJournalUpsertAttempt(entry));
   };
   return (

@@ -24,7 +24,7 @@ import { textStyles } from '../widgets/textStyles';
 import { FileItem } from './FileItem';
 import { entryRequestKey } from './JournalSlice';
 import { toAttachment } from './JournalUploads';
-import { changeDraft, type JournalForm, restoreOlderDraft, visibleForm } from './journalForm';
+import { changeDraft, getVisibleForm, type JournalForm, restoreOlderDraft } from './journalForm';
 
 const MAX_TITLE_LENGTH = 200;
 
@@ -39,7 +39,7 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
   const send = useSend();
   const requestKey = entryRequestKey(journal?.extId);
   const { draft, key, change, isRestored, discard, isSending } = useDraft<JournalForm>(requestKey);
-  const form = visibleForm(journal, draft);
+  const form = getVisibleForm(journal, draft);
   // A file may be uploaded while the editor is open. Its server id is then only in the saved entry, not in the draft.
   const savedEntry = useRead(StoreSelectors.getJournalByExtId, journal?.extId ?? '');
   const savedFiles = fromJson(savedEntry?.attachments) ?? [];

@@ -45,7 +45,7 @@ export const Actions = {
     ({ type: 'JOURNAL_SET_ATTACHMENTS', journal }) as const,
 };
 
-const without = (journals: OfflineJournal[], extId: string) =>
+const withoutEntry = (journals: OfflineJournal[], extId: string) =>
   journals.filter((journal) => journal.extId !== extId);
 
 /** Updates the entry with this `extId`. If there is none, adds `fallback`. */
@@ -57,7 +57,7 @@ function changeEntry(
   const existing = state.journals.find((journal) => journal.extId === extId);
   const changed = existing ? { ...existing, ...changes } : fallback;
   if (!changed) return state;
-  return { journals: [...without(state.journals, changed.extId), changed] };
+  return { journals: [...withoutEntry(state.journals, changed.extId), changed] };
 }
 
 export const ACTION_HANDLERS: ReducerHandlers<
@@ -67,7 +67,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
   JOURNAL_LIST_STORED: (_, { result }) => ({ journals: result }),
   JOURNAL_LIST_SUCCESS: (_, { result }) => ({ journals: result }),
   JOURNAL_DELETE_SUCCESS: (state, { id }) => {
-    const journals = without(state.journals, id);
+    const journals = withoutEntry(state.journals, id);
     return journals.length === state.journals.length ? state : { journals };
   },
   JOURNAL_SET_JOURNAL: (state, { journal }) => {

@@ -73,7 +73,7 @@ async function attach(taskId: number, name: string) {
   );
 }
 
-test('a draft answer and its file are restored after a restart, and can then be submitted', async () => {
+test('after an app restart, a draft answer and its file are restored and can be submitted', async () => {
   device.send(ActionCreators.userSetOffline(true));
   await attach(SECOND_TASK, 'bed.png');
   device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'Hostas')));
@@ -98,7 +98,7 @@ test('a draft answer and its file are restored after a restart, and can then be 
   });
 });
 
-test('a file is added to the right answer, even if another role is active when the file is ready', async () => {
+test('a file is added to the answer that it was picked for, even if the user has switched to another role', async () => {
   device.send(ActionCreators.userSetOffline(true));
   device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'Hostas')));
   device.send(ActionCreators.assessmentFetchAnswers(sessionId, [], ASSESSMENT_ID + 1, member));
@@ -113,7 +113,7 @@ test('a file is added to the right answer, even if another role is active when t
   expect(readTaskAnswer(testAccounts[1].role, sessionId, SECOND_TASK)).toBeUndefined();
 });
 
-test('typing saves only the answer, not the whole list of assessments', async () => {
+test('typing an answer saves only this answer on the device, not the whole list of assessments', async () => {
   await waitTicks(100);
   const saveSpy = vi.spyOn(KeyValue, 'setItem');
   device.send(ActionCreators.assessmentSaveAnswer(createDraft(SECOND_TASK, 'H')));
@@ -125,19 +125,31 @@ test('typing saves only the answer, not the whole list of assessments', async ()
 
 describe('when the server also has an answer', () => {
   const changeServerAnswer = (answer: string, AnsweredDate: string) => {
-    const known = serverAnswerOf(FIRST_TASK);
-    if (!known) throw new Error('The sample has changed');
-    Object.assign(known, { AssessmentResultAnswer: answer, AnsweredDate });
+    const serverAnswer = serverAnswerOf(FIRST_TASK);
+    if (!serverAnswer) throw new Error('The sample has changed');
+    Object.assign(serverAnswer, { AssessmentResultAnswer: answer, AnsweredDate });
   };
 
   test.each([
-    ['newer', 60_000, 'Written elsewhere', 'Written elsewhere'],
-    ['older', -60_000, 'Written elsewhere', 'Typed here'],
+    ['newer than the one on this device', 60_000, 'Written elsewhere', 'Written elsewhere'],
+    ['older than the one on this device', -60_000, 'Written elsewhere', 'Typed here'],
     ['newer but empty', 60_000, '', 'Typed here'],
-    ['older, and the clock is behind', -60_000, 'Written elsewhere', 'Typed here', -3 * HOUR],
-    ['newer, and the clock is ahead', 60_000, 'Written elsewhere', 'Written elsewhere', 3 * HOUR],
+    [
+      'older, and the clock of this device is 3 hours slow',
+      -60_000,
+      'Written elsewhere',
+      'Typed here',
+      -3 * HOUR,
+    ],
+    [
+      'newer, and the clock of this device is 3 hours fast',
+      60_000,
+      'Written elsewhere',
+      'Written elsewhere',
+      3 * HOUR,
+    ],
   ])(
-    'if the answer on the server is $0, this device shows the text "$3"',
+    'if the answer on the server is $0, the learner sees the text "$3"',
     async (_name, msLater, serverText, expected, clockOffset = 0) => {
       loadAnswers();
       await waitUntil(() => shownAnswerOf(FIRST_TASK)?.ARID);
@@ -155,7 +167,7 @@ describe('when the server also has an answer', () => {
     },
   );
 
-  test('a submitted draft is added below the newer text from the server', async () => {
+  test('if the server has a newer answer, the text of a submitted draft is added below that answer', async () => {
     await attach(FIRST_TASK, 'leaf.png');
     device.send(ActionCreators.assessmentSaveAnswer(createDraft(FIRST_TASK, 'Typed here')));
     changeServerAnswer('Written elsewhere', new Date(Date.now() + 60_000).toISOString());
@@ -171,7 +183,7 @@ describe('when the server also has an answer', () => {
     );
   });
 
-  test('a file that was attached before the answer was loaded is added to the loaded answer', async () => {
+  test('a file that was attached before the answer was loaded from the server is added to the loaded answer', async () => {
     await attach(FIRST_TASK, 'leaf.png');
     loadAnswers();
     await waitUntil(() => shownAnswerOf(FIRST_TASK)?.ARID);
@@ -181,7 +193,7 @@ describe('when the server also has an answer', () => {
     expect(shownAnswerOf(FIRST_TASK)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
   });
 
-  test("the server's response to a submission does not overwrite text that was typed meanwhile", async () => {
+  test("text typed while an answer is being submitted is not overwritten by the server's response", async () => {
     loadAnswers();
     await waitUntil(() => shownAnswerOf(FIRST_TASK));
     backEnd.fail({ path: 'assessment/result', kind: 'slow', ms: 100, times: 1 });
@@ -194,7 +206,7 @@ describe('when the server also has an answer', () => {
   });
 });
 
-test('an answer given on another device is kept, and the new text is added below it', async () => {
+test('if another device has already answered a task, the new text is added below that answer', async () => {
   const otherAnswer = { ...serverAnswerOf(FIRST_TASK), ARID: 70, AssessmentTaskId: SECOND_TASK };
   const AssessmentResultAnswer = 'Ferns';
   Object.assign(otherAnswer, { AssessmentResultAnswer, AssessmentAttachments: [] });
@@ -210,7 +222,7 @@ test('an answer given on another device is kept, and the new text is added below
   expect(serverAnswerOf(SECOND_TASK)?.AssessmentResultAnswer).toBe('Ferns and hostas');
 });
 
-test('a removed file does not reappear while its removal is still queued', async () => {
+test('a removed file does not reappear if the answers are reloaded before the server has deleted the file', async () => {
   loadAnswers();
   await waitUntil(() => shownAnswerOf(FIRST_TASK)?.attachments.length);
   const [{ id, file } = { id: 0, file: { uri: '' } }] =
@@ -250,7 +262,7 @@ test('reloading the comments shows changed feedback and removes deleted feedback
   await waitUntil(() => feedback()[0] === null);
 });
 
-test('saved assessments are only restored for the role that they belong to', async () => {
+test('when the app starts, saved assessments are restored only if they belong to the current role', async () => {
   loadAnswers();
   await waitUntil(() => shownAnswerOf(FIRST_TASK));
   const savedState = device.read((state) => state);
@@ -274,11 +286,14 @@ test.each([
   [ActionCreators.AssessmentGetAllAttempt(), 'ASSESSMENT_GET_ALL_FAILURE'],
   [ActionCreators.assessmentListCommentsAttempt(), 'ASSESSMENT_LIST_COMMENTS_FAILURE'],
   [ActionCreators.journalListAttempt(), 'JOURNAL_LIST_FAILURE'],
-])('a request that the server refuses leads to exactly one $1 action', async (attempt, failure) => {
-  backEnd.fail({ path: '/', kind: 'status', status: 400 });
-  device.actions.length = 0;
-  device.send(attempt);
-  await waitUntil(() => device.actions.includes('REQUEST_ENDS'));
-  expect(device.actions.filter((type) => /_(SUCCESS|FAILURE)$/.test(type))).toEqual([failure]);
-  backEnd.heal();
-});
+])(
+  'if the server replies with status 400, exactly one $1 action is dispatched',
+  async (attempt, failure) => {
+    backEnd.fail({ path: '/', kind: 'status', status: 400 });
+    device.actions.length = 0;
+    device.send(attempt);
+    await waitUntil(() => device.actions.includes('REQUEST_ENDS'));
+    expect(device.actions.filter((type) => /_(SUCCESS|FAILURE)$/.test(type))).toEqual([failure]);
+    backEnd.heal();
+  },
+);

@@ -35,7 +35,7 @@ const serializeContent = ({ name, content, attachments, removed, older }: Journa
  * Returns the content of the editor: normally the draft. If another device has changed the entry since the draft was
  * started, returns the changed entry, with the draft in `older`.
  */
-export function visibleForm(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
+export function getVisibleForm(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
   const form = { ...entryToForm(journal), ...draft };
   const [draftBaseDate, savedDate] = [draft.since, journal?.answeredDate].map(readLessonDate);
   return draftBaseDate && savedDate && savedDate > draftBaseDate
@@ -49,7 +49,7 @@ export function changeDraft(
   draft: Partial<JournalForm>,
   change: (form: JournalForm) => Partial<JournalForm>,
 ): JournalForm | undefined {
-  const shown = visibleForm(journal, draft);
+  const shown = getVisibleForm(journal, draft);
   const form = { ...shown, ...change(shown), since: journal?.answeredDate };
   return serializeContent(form) === serializeContent(entryToForm(journal)) ? undefined : form;
 }

@@ -15,7 +15,7 @@ import type { OfflineJournal } from '../storage/StoredRecords';
 import { readLessonDate } from '../storage/serverDate';
 
 /** Jobs with the same topic are sent one after the other. */
-export const journalTopic = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
+export const journalJobTopic = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 
 export const readJournals = (roleKey: string) =>
   Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
@@ -63,10 +63,10 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
 }
 
 /** Returns the files that exist only on this device, because the server refused them or doesn't have them yet. */
-const getLocalFiles = (row: OfflineJournal | undefined) =>
+const getDeviceOnlyFiles = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
-export const filesOnServer = (journal: ServerJournal) =>
+export const getServerFiles = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
     journal.AudioAttachments,
@@ -76,12 +76,12 @@ export const filesOnServer = (journal: ServerJournal) =>
 
 /**
  * Adds, updates and deletes saved entries to match the list from the server. Skips entries with queued changes, and
- * entries that were created or deleted on this device after the request was sent: `savedBefore` contains the entries
- * from before the request. Returns the URLs of all files in the added and updated entries.
+ * entries that were created or deleted on this device after the request was sent: `savedBeforeRequest` contains the
+ * entries from before the request. Returns the URLs of all files in the added and updated entries.
  */
 export function mergeJournals(
   remote: ServerJournal[],
-  savedBefore: OfflineJournal[],
+  savedBeforeRequest: OfflineJournal[],
   roleKey: string,
 ) {
   return Database.inTransaction(() => {
@@ -90,11 +90,11 @@ export function mergeJournals(
     const findEntry = (list: OfflineJournal[], { Id, ExtId }: ServerJournal) =>
       list.find((row) => row.journalId === Id || row.extId === ExtId);
 
-    const deletedOnServer = savedBefore.filter(
+    const deletedOnServer = savedBeforeRequest.filter(
       (row) =>
         row.journalId > 0 &&
         !queued.changedExtIds.has(row.extId) &&
-        getLocalFiles(row).length === 0 &&
+        getDeviceOnlyFiles(row).length === 0 &&
         rows.some(({ extId }) => extId === row.extId) &&
         !remote.some(({ Id }) => Id === row.journalId),
     );
@@ -102,11 +102,13 @@ export function mergeJournals(
 
     return remote.flatMap((journal) => {
       const row = findEntry(rows, journal);
-      const wasDeleted = !row && findEntry(savedBefore, journal);
+      const wasDeleted = !row && findEntry(savedBeforeRequest, journal);
       if (wasDeleted || queued.changedExtIds.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
-      const onServer = filesOnServer(journal).filter(({ Id }) => !queued.removedFileIds.has(Id));
-      const files = [...onServer.map(toJournalAttachment), ...getLocalFiles(row)];
+      const serverFiles = getServerFiles(journal).filter(
+        ({ Id }) => !queued.removedFileIds.has(Id),
+      );
+      const files = [...serverFiles.map(toJournalAttachment), ...getDeviceOnlyFiles(row)];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);

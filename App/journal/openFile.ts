@@ -4,7 +4,7 @@ import { MediaPlayer } from '../widgets/media/MediaPlayer';
 import { openDocument } from '../widgets/media/openDocument';
 import { findLocalCopy } from '../widgets/media/useLocalCopy';
 
-const CANNOT_OPEN = 'Unable open the file';
+const CANNOT_OPEN_MESSAGE = 'Unable open the file';
 
 /** Uses the file's copy on this device if there is one. */
 export async function openFile(type: string, address: string) {
@@ -13,9 +13,9 @@ export async function openFile(type: string, address: string) {
   else if (type === 'video') MediaPlayer.playAttachedVideo(localAddress);
   else {
     try {
-      await openDocument(await ensureDownloaded(address), CANNOT_OPEN);
+      await openDocument(await ensureDownloaded(address), CANNOT_OPEN_MESSAGE);
     } catch {
-      ToastHelper.showError(CANNOT_OPEN, 'Please try again later.');
+      ToastHelper.showError(CANNOT_OPEN_MESSAGE, 'Please try again later.');
     }
   }
 }

@@ -6,7 +6,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { hasTooManyNewFiles } from '../storage/jobs/uploads';
 import { NO_ANSWER } from './AssessmentSlice';
 
-type TaskSettings = {
+type TaskAnswerOptions = {
   sessionId: number;
   taskId: number;
   assessmentId: number;
@@ -20,7 +20,12 @@ const selectTaskAnswer = (state: RootState, sessionId: number, taskId: number) =
  * Reads, saves and submits the answer to one task. Each key press is saved at once in the store and the database, so
  * that nothing is lost when the page closes.
  */
-export function useTaskAnswer({ sessionId, taskId, assessmentId, sessionUserId }: TaskSettings) {
+export function useTaskAnswer({
+  sessionId,
+  taskId,
+  assessmentId,
+  sessionUserId,
+}: TaskAnswerOptions) {
   const send = useSend();
   const store = useStore<RootState>();
   const entry = useRead(selectTaskAnswer, sessionId, taskId);

@@ -16,12 +16,12 @@ type Props = { title?: string };
  */
 function hasReviewButton(state: RootState) {
   const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));
-  const points = StoreSelectors.getLeAnswerCompletion(state);
+  const completionByPoint = StoreSelectors.getLeAnswerCompletion(state);
   return (
     !!le &&
     Accessors.LE.isLearner(le) &&
-    !!points &&
-    Object.values(points).every(({ totalQuestions }) => totalQuestions === 0) &&
+    !!completionByPoint &&
+    Object.values(completionByPoint).every(({ totalQuestions }) => totalQuestions === 0) &&
     !StoreSelectors.getLeHasReviewed(state)
   );
 }

@@ -15,7 +15,7 @@ import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { LeReviewModal } from './LeReviewModal';
 import { LongText } from './LongText';
-import { type PointListRow, pointList } from './map/pointList';
+import { createPointList, type PointListRow } from './map/pointList';
 import { ResultCards } from './map/ResultCards';
 
 const RED = '#EB003A';
@@ -165,8 +165,11 @@ function Sections({ le }: { le: LeEntity }) {
 
 function PointList({ id }: { id: number }) {
   const points = useRead(StoreSelectors.getLePoints);
-  const questions = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
-  const rows = useMemo(() => pointList(Object.values(points), questions), [points, questions]);
+  const questionIdsByPoint = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
+  const rows = useMemo(
+    () => createPointList(Object.values(points), questionIdsByPoint),
+    [points, questionIdsByPoint],
+  );
   if (rows.length === 0) return null;
   return (
     <ScrollView horizontal>

@@ -46,7 +46,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   const [selectedTab, selectTab] = useSelectedTab(params);
 
   const isTimed = le?.TimeRequiredSelected === true;
-  const submit = useSubmit(leId, sessionId);
+  const submit = useSubmitLesson(leId, sessionId);
   return (
     <View style={styles.page}>
       {isTimed && timerStatus !== 2 && <BgTaskBanner />}
@@ -160,7 +160,7 @@ function useSelectedTab({
 
 function useComments(leId: number, sessionId: number, pointId: number) {
   const lessonComments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
-  const questions = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);
+  const questionIds = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);
   return useMemo(() => {
     const comments: Record<string, QuestionComment> = {};
     for (const {
@@ -169,13 +169,13 @@ function useComments(leId: number, sessionId: number, pointId: number) {
       Result,
       IsSystemComment,
     } of lessonComments?.SessionComments ?? [])
-      if (questions.includes(qId))
+      if (questionIds.includes(qId))
         comments[qId] = { qId, comment: Comment, result: Result, isSystemComment: IsSystemComment };
     return comments;
-  }, [lessonComments, questions]);
+  }, [lessonComments, questionIds]);
 }
 
-function useSubmit(leId: number, sessionId: number) {
+function useSubmitLesson(leId: number, sessionId: number) {
   const send = useSend();
   const le = useRead(StoreSelectors.getLe, leId);
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);

@@ -29,14 +29,14 @@ import { TUTORIAL } from '../storage/tutorial/tutorial';
 const SAVE_DELAY_MS = 1000;
 /** If the server hasn't replied after this time, the lesson opens from its saved copy, if this device has one. */
 const LESSON_TIMEOUT_MS = 5000;
-const LESSON_NOT_LOADED = 'Unable to get learning experiences';
-const NOT_DOWNLOADED = 'LE is not downloaded';
+const LESSON_NOT_LOADED_MESSAGE = 'Unable to get learning experiences';
+const NOT_DOWNLOADED_MESSAGE = 'LE is not downloaded';
 
 const isGoingOffline = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
 function errorFromReply(reply: ApiReply) {
-  const problem = reply.ok ? LESSON_NOT_LOADED : (reply.data?.Message ?? reply.problem);
+  const problem = reply.ok ? LESSON_NOT_LOADED_MESSAGE : (reply.data?.Message ?? reply.problem);
   return errorFromProblem(problem);
 }
 
@@ -170,7 +170,11 @@ export const lessonFlow = handleLatest('LE_GET_ATTEMPT', function* ({ id, sessio
   yield* closePageOnError('experienceView', function* () {
     const lesson = yield* readSavedLesson(id, sessionId);
     if (!lesson)
-      throw new UserFacingError(NOT_DOWNLOADED, 'Please download when get online', NOT_DOWNLOADED);
+      throw new UserFacingError(
+        NOT_DOWNLOADED_MESSAGE,
+        'Please download when get online',
+        NOT_DOWNLOADED_MESSAGE,
+      );
     yield* showSavedLesson(lesson);
   });
 });

@@ -86,7 +86,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             featureTier={props.featureTier ?? null}
             // In a timed lesson, all answer forms must be rendered, because they submit their answers when they
             // unmount.
-            isAnswerLazy={position >= ALWAYS_RENDERED_STEPS && !le?.TimeRequiredSelected}
+            isAnswerLazy={position >= ALWAYS_RENDERED_STEP_COUNT && !le?.TimeRequiredSelected}
             linkHandlers={linkHandlers}
           />
         ))}
@@ -100,15 +100,15 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
  * Number of steps whose answer forms are always rendered. In browsers, the forms of later steps are only rendered when
  * the user scrolls near them.
  */
-const ALWAYS_RENDERED_STEPS = 40;
-const INITIAL_STEPS = 6;
-const EXTRA_STEPS = 8;
+const ALWAYS_RENDERED_STEP_COUNT = 40;
+const INITIAL_STEP_COUNT = 6;
+const EXTRA_STEP_COUNT = 8;
 
 /** Returns how many steps to render: at first only a few, so that a long page appears quickly, then more and more. */
 function useRenderedStepCount(length: number) {
-  const [count, setCount] = useState(INITIAL_STEPS);
+  const [count, setCount] = useState(INITIAL_STEP_COUNT);
   useEffect(() => {
-    if (count < length) startTransition(() => setCount(2 * count + EXTRA_STEPS));
+    if (count < length) startTransition(() => setCount(2 * count + EXTRA_STEP_COUNT));
   }, [count, length]);
   return count;
 }

@@ -17,7 +17,7 @@ export type PhaseTabProps = {
 };
 
 const GREY = '#566068';
-const ICON_SIZE = { widthRatio: 3.2, min: 29, max: 33 };
+const ICON_SIZE = { tabWidthDivisor: 3.2, min: 29, max: 33 };
 
 const backgroundOf = (color: string) => (color.includes('rgb(') ? withOpacity(color, 0.85) : color);
 
@@ -33,7 +33,7 @@ export function PhaseTab({
   const textColor = selected ? textColorOn(color) : GREY;
   const size = Math.min(
     ICON_SIZE.max,
-    Math.max(ICON_SIZE.min, itemWidthSize / ICON_SIZE.widthRatio),
+    Math.max(ICON_SIZE.min, itemWidthSize / ICON_SIZE.tabWidthDivisor),
   );
   return (
     <Touch

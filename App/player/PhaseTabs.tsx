@@ -38,7 +38,7 @@ export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsPro
     hasScrolled.current = true;
   }, [scrollX, barWidth]);
 
-  const answersToRetry = Object.values(comments).filter(
+  const tryAgainComments = Object.values(comments).filter(
     ({ result, isSystemComment }) => result === 0 && !isSystemComment,
   );
   return (
@@ -58,7 +58,7 @@ export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsPro
               item={phase}
               selected={index === selected}
               notificationCount={
-                answersToRetry.filter(({ qId }) => phase.Steps?.includes(qId)).length
+                tryAgainComments.filter(({ qId }) => phase.Steps?.includes(qId)).length
               }
               itemWidthSize={tabWidth}
               handlePress={() => onSelect(index)}

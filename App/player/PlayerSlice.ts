@@ -39,7 +39,7 @@ export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
  * Creates a selector that caches its results per id, as long as the lesson stays the same object. Selectors run on
  * every change of the store, and a new array each time would re-render the screens.
  */
-function cachedById<Id extends string | number, Value>(
+function createCachedSelector<Id extends string | number, Value>(
   compute: (lesson: LeTables, id: Id) => Value,
 ) {
   const cache = new WeakMap<LeTables, Map<Id, Value>>();
@@ -80,27 +80,27 @@ export const Selectors = {
   getSitemap: (state: PlayerState, sitemapId: number) => state.lesson.sitemap[sitemapId],
   getPoints: (state: PlayerState) => state.lesson.point,
   /** Leaves out phases without steps, because they would be empty tabs. */
-  getPhasesInPoint: cachedById((lesson, pointId: number) =>
+  getPhasesInPoint: createCachedSelector((lesson, pointId: number) =>
     phasesOf(lesson, pointId).filter((phase) => phase.Steps?.length),
   ),
   getSteps: (state: PlayerState, stepIds: number[]) => getByIds(state.lesson.step, stepIds),
   getStepIdsFromPhase: (state: PlayerState, phaseId: number) =>
     state.lesson.phase[phaseId]?.Steps?.[0],
   /** Includes questions that can't be answered, unlike `getAllQuestionIdsInLe`. */
-  getAllQuestionIdsInPoint: cachedById((lesson, pointId: number) =>
+  getAllQuestionIdsInPoint: createCachedSelector((lesson, pointId: number) =>
     stepsOf(lesson, pointId).flatMap((step) => (step.IsQuestion ? step.Id : [])),
   ),
   /** The ids of the steps, by point id. */
-  getAllStepIdsInLe: cachedById((lesson, leId: number) =>
+  getAllStepIdsInLe: createCachedSelector((lesson, leId: number) =>
     computeByPoint(lesson, leId, (id) =>
       phasesOf(lesson, id).flatMap((phase) => phase.Steps ?? []),
     ),
   ),
   /** The ids of the questions, by point id. Leaves out questions without content, because they can't be answered. */
-  getAllQuestionIdsInLe: cachedById((lesson, leId: number) =>
+  getAllQuestionIdsInLe: createCachedSelector((lesson, leId: number) =>
     computeByPoint(lesson, leId, (id) => questionIdsInPoint(lesson, id)),
   ),
-  getAllQuestionMaxPointsInLe: cachedById((lesson, leId: number) =>
+  getAllQuestionMaxPointsInLe: createCachedSelector((lesson, leId: number) =>
     pointsOf(lesson, leId)
       .flatMap(({ Id }) => stepsOf(lesson, Id))
       .reduce((sum, step) => sum + getMaxPoints(step), 0),

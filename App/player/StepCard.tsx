@@ -11,7 +11,7 @@ type StepCardProps = {
   /**
    * The number for screen readers. It differs from `stepNo` only for a question without a number, which is read as 1.
    */
-  spokenNo?: number;
+  screenReaderNumber?: number;
   /** The colour of the step's phase. */
   color: string;
   fontSize: number;
@@ -23,7 +23,7 @@ type StepCardProps = {
 
 export function StepCard({
   stepNo = 0,
-  spokenNo = stepNo,
+  screenReaderNumber = stepNo,
   color,
   fontSize,
   hint,
@@ -40,7 +40,7 @@ export function StepCard({
       <View style={[styles.arrow, { borderRightColor: cardColor }]} />
       <View
         role="group"
-        aria-label={`Step ${spokenNo}`}
+        aria-label={`Step ${screenReaderNumber}`}
         style={[
           styles.card,
           { backgroundColor: cardColor },

@@ -8,7 +8,7 @@ import { KeyValue } from '../storage/KeyValue';
 const FONT_SIZE_KEY = 'leFontSize';
 
 /** Guests have no role key, so all guests on this device share the saved tabs. */
-function* roleKeyOrGuest() {
+function* getRoleKeyOrGuest() {
   return (yield* select(StoreSelectors.getUserGroupExtId)) ?? 'guest';
 }
 
@@ -19,12 +19,12 @@ function* saveFontSize(): Flow {
 
 export const TabFlows = [
   handleLatest('UI_KAR_GET_LAST_TAB', function* ({ pointId, sessionId }) {
-    const key = Database.getLastViewedTabPK(yield* roleKeyOrGuest(), pointId, sessionId);
+    const key = Database.getLastViewedTabPK(yield* getRoleKeyOrGuest(), pointId, sessionId);
     const tabIdx = Database.fetchEntity('LastViewedTab', key)?.tabIdx ?? 0;
     yield* put(ActionCreators.uiKarSetLastTab(tabIdx));
   }),
   handleInTurn('UI_KAR_SAVE_LAST_TAB', function* ({ pointId, sessionId, tabIdx }) {
-    const row = Database.newLastViewedTab(pointId, sessionId, tabIdx, yield* roleKeyOrGuest());
+    const row = Database.newLastViewedTab(pointId, sessionId, tabIdx, yield* getRoleKeyOrGuest());
     Database.updateEntity('LastViewedTab', row);
   }),
   handleLatest('UI_LE_DECREASE_FONT_SIZE', saveFontSize),

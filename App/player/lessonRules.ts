@@ -24,4 +24,4 @@ export function acceptsAnswers(deadline: string | null | undefined, isLateAllowe
 }
 
 /** The server sends timer times in UTC, but without a time zone. */
-export const readTimerTime = (time: string | null | undefined) => readLessonDate(time)?.getTime();
+export const parseTimerTime = (time: string | null | undefined) => readLessonDate(time)?.getTime();

@@ -9,8 +9,8 @@ export function withOpacity(color: string, opacity: number) {
 
 /** Returns the phase's colour for odd steps, and grey for even steps and for colours in an unknown format. */
 export function getStepColor(color: string, stepNo = 0) {
-  const isKnown = color.includes('#') || color.includes('rgb');
-  return stepNo % 2 === 1 && isKnown ? withOpacity(color, 0.675) : GREY;
+  const isKnownFormat = color.includes('#') || color.includes('rgb');
+  return stepNo % 2 === 1 && isKnownFormat ? withOpacity(color, 0.675) : GREY;
 }
 
 const WHITE = '#ffffff';

@@ -14,8 +14,9 @@ export function useReviewPrompt(leId: number) {
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
   const completion = useRead(StoreSelectors.getLeAnswerCompletion);
   const askForReviewIfDone = useEffectEvent(() => {
-    const points = Object.values(completion ?? {});
-    const isDone = points.length > 0 && points.every(({ percentDone }) => percentDone === 1);
+    const pointCompletions = Object.values(completion ?? {});
+    const isDone =
+      pointCompletions.length > 0 && pointCompletions.every(({ percentDone }) => percentDone === 1);
     if (le && isDone && !hasReviewed && Accessors.LE.isLearner(le) && !le.TimeRequiredSelected) {
       send(ActionCreators.uiLeLibraryShowReviewModal(true));
     }

@@ -42,7 +42,9 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const hasFailed = useRead(StoreSelectors.getLeFetchingFailed);
   const openMapIds = useRead(StoreSelectors.getLeStack);
-  const hasPoints = useRead((state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0);
+  const hasMapPoints = useRead(
+    (state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0,
+  );
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const isEducator = isFacilitator(sessionId, le?.SessionUserType);
   const isSubmitting = useIsSubmitting(id, sessionId);
@@ -54,7 +56,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   useEnterLesson(params, isReady ? le : undefined);
 
   // On the first render, the stack of open maps is still empty. Show the lesson's main map then.
-  const canOpen = le && !futureReleaseOf(le) && !isForbidden(le, params);
+  const canOpen = le && !getFutureReleaseDate(le) && !isForbidden(le, params);
   const mapId = openMapIds.at(-1) ?? (canOpen ? Accessors.LE.getRootSitemapId(le) : undefined);
   const mustStartTimer =
     le?.TimeRequiredSelected === true &&
@@ -73,7 +75,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
             sitemapId={mapId}
             isFacilitator={isEducator}
           />
-        ) : le?.HasSiteMap === false && !isLoading && !hasPoints ? (
+        ) : le?.HasSiteMap === false && !isLoading && !hasMapPoints ? (
           <EmptyPage text="There is nothing in this lesson yet." />
         ) : (
           <PageSpinner />
@@ -95,10 +97,10 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
 }
 
 /** Returns the release date if it is in the future and the user is a learner, otherwise undefined. */
-function futureReleaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
-  const release = readLessonDate(ReleaseDate);
-  const isInFuture = release && release.getTime() > serverNow();
-  return isInFuture && !isFacilitator(SessionId, SessionUserType) ? release : undefined;
+function getFutureReleaseDate({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
+  const releaseDate = readLessonDate(ReleaseDate);
+  const isInFuture = releaseDate && releaseDate.getTime() > serverNow();
+  return isInFuture && !isFacilitator(SessionId, SessionUserType) ? releaseDate : undefined;
 }
 
 const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
@@ -126,19 +128,22 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   });
   const isReady = isRequested && !isLoading;
   // Request the remaining data only after the lesson, which can be shown without that data.
-  const hasRequestedRest = useRef(false);
+  const hasRequestedRemainingData = useRef(false);
   useEffect(() => {
-    if (!isReady || hasRequestedRest.current) return;
-    hasRequestedRest.current = true;
+    if (!isReady || hasRequestedRemainingData.current) return;
+    hasRequestedRemainingData.current = true;
     // The results come first, because they appear above the map and push it down.
     void whenIdle(MAX_IDLE_WAIT_MS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );
-    const requestRest = () => {
+    const requestLowPriorityData = () => {
       send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
       send(ActionCreators.featureTierAttempt('Wikipedia'));
     };
-    setTimeout(() => void whenIdle(MAX_IDLE_WAIT_MS).then(requestRest), LOW_PRIORITY_DELAY_MS);
+    setTimeout(
+      () => void whenIdle(MAX_IDLE_WAIT_MS).then(requestLowPriorityData),
+      LOW_PRIORITY_DELAY_MS,
+    );
   }, [isReady, send, id, sessionId]);
   useOnReconnect(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isReady;
@@ -170,13 +175,13 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const openMapIds = useRead(StoreSelectors.getLeStack);
   /** Whether the phases were already opened automatically. This must happen only once while the page is open. */
   const hasOpenedPhases = useRef(false);
-  const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(openingTimer.current), []);
+  const openPhasesTimeout = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(openPhasesTimeout.current), []);
 
   const checkAccess = useEffectEvent((lesson: LeEntity) => {
-    const release = futureReleaseOf(lesson);
-    if (release) {
-      const date = format(new Date(release.getTime()), 'yyyy-MM-dd HH:mm');
+    const releaseDate = getFutureReleaseDate(lesson);
+    if (releaseDate) {
+      const date = format(new Date(releaseDate.getTime()), 'yyyy-MM-dd HH:mm');
       ToastHelper.showInfo(`You can only view the lesson after ${date}`);
       send(ActionCreators.navBack());
       return false;
@@ -220,17 +225,17 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
     }
     const hasLinkedPhase = !!phaseId && !!pointId && points[pointId] !== undefined;
     const hasMap = lesson.HasSiteMap !== false;
-    const pointToOpen = hasLinkedPhase ? pointId : Math.min(...Object.keys(points).map(Number));
-    if ((hasMap && !hasLinkedPhase) || !points[pointToOpen]) return;
+    const pointIdToOpen = hasLinkedPhase ? pointId : Math.min(...Object.keys(points).map(Number));
+    if ((hasMap && !hasLinkedPhase) || !points[pointIdToOpen]) return;
     hasOpenedPhases.current = true;
     const openPhases = () => {
       if (!hasMap) send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
       const phase = hasLinkedPhase ? phaseId : undefined;
-      send(ActionCreators.navToExperiencePhases(id, sessionId, pointToOpen, name, phase, hasMap));
+      send(ActionCreators.navToExperiencePhases(id, sessionId, pointIdToOpen, name, phase, hasMap));
     };
     if (hasLinkedPhase) return openPhases();
-    send(ActionCreators.uiKarGetLastTab(pointToOpen, sessionId));
-    openingTimer.current = setTimeout(openPhases, OPEN_PHASES_DELAY_MS);
+    send(ActionCreators.uiKarGetLastTab(pointIdToOpen, sessionId));
+    openPhasesTimeout.current = setTimeout(openPhases, OPEN_PHASES_DELAY_MS);
   });
 
   const { timerStatus } = timer;

@@ -28,7 +28,7 @@ const WINDOW_WIDTH = { base: 375, max: 400 };
  * Centre of the pin's head, measured from the top left corner of the pin's image. The pin's head is placed on the
  * point's position, not the pin's tip, because authors position the points that way.
  */
-const HEAD_CENTER = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
+const HEAD_CENTER = { pointPin: { x: 17.2, y: 15.9 }, linkedMapPin: { x: 15, y: 15 } };
 
 export function MapPin({
   id,
@@ -42,10 +42,9 @@ export function MapPin({
   onPress,
 }: MapPinProps) {
   const { width } = useWindowDimensions();
-  const scale = (points: number) =>
-    (points * Math.min(width, WINDOW_WIDTH.max)) / WINDOW_WIDTH.base;
+  const scale = (size: number) => (size * Math.min(width, WINDOW_WIDTH.max)) / WINDOW_WIDTH.base;
   const opensMap = sitemapId !== 0;
-  const head = opensMap ? HEAD_CENTER.map : HEAD_CENTER.point;
+  const head = opensMap ? HEAD_CENTER.linkedMapPin : HEAD_CENTER.pointPin;
   const imageSize = scale(opensMap ? 32 : 40);
   const touchSize = Math.max(scale(40), Look.minTouchSize);
   const labelParts = [

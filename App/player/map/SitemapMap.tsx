@@ -41,7 +41,7 @@ function MapWithPins({
   const title = useRead(StoreSelectors.getAppNavBarTitle);
   const isPinOpening = useRead(StoreSelectors.getIsSiteMapOpened);
   const completion = useRead(StoreSelectors.getLeAnswerCompletion);
-  const pointsToRetry = usePointsToRetry(experienceId, sessionId);
+  const pointsToTryAgain = usePointsToTryAgain(experienceId, sessionId);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, experienceId);
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
@@ -58,7 +58,7 @@ function MapWithPins({
     );
   };
 
-  const firstUnansweredId = map?.Points?.find((id) => {
+  const firstUnansweredPointId = map?.Points?.find((id) => {
     const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
     return totalAnswered < totalQuestions;
   });
@@ -70,7 +70,7 @@ function MapWithPins({
       <ZoomablePicture
         picture={picture}
         blurRadius={isNotStarted ? BLUR_RADIUS : 0}
-        startY={points[firstUnansweredId ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
+        initialY={points[firstUnansweredPointId ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
       >
         {(toPixels) =>
           (map?.Points ?? []).map((id) => {
@@ -88,7 +88,7 @@ function MapWithPins({
                 label={label}
                 accessibilityLabel={`${label}Pin`}
                 sitemapId={point.LinkSitemapId ?? 0}
-                showIndicator={pointsToRetry[id]}
+                showIndicator={pointsToTryAgain[id]}
                 answerCompletion={totalQuestions - totalAnswered}
                 onPress={open}
               />
@@ -101,22 +101,22 @@ function MapWithPins({
 }
 
 /** Returns for each point id whether an educator has asked the learner to answer a question of that point again. */
-function usePointsToRetry(leId: number, sessionId: number) {
-  const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
+function usePointsToTryAgain(leId: number, sessionId: number) {
+  const stepIdsByPoint = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   return useMemo(() => {
-    const questionsToRetry = new Set(
+    const questionIdsToTryAgain = new Set(
       (comments?.SessionComments ?? [])
         .filter((comment) => comment.Result === 0 && !comment.IsSystemComment)
         .map((comment) => comment.QuestionId),
     );
     return Object.fromEntries(
-      Object.entries(steps).map(([point, ids]) => [
+      Object.entries(stepIdsByPoint).map(([point, ids]) => [
         point,
-        ids.some((id) => questionsToRetry.has(id)),
+        ids.some((id) => questionIdsToTryAgain.has(id)),
       ]),
     );
-  }, [steps, comments]);
+  }, [stepIdsByPoint, comments]);
 }
 
 const styles = StyleSheet.create({

@@ -23,11 +23,11 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { useIsShortWindow } from '../../widgets/useIsShortWindow';
 import { MapBackground } from './MapBackground';
 import {
+  getInitialZoom,
+  getPictureFrame,
   type Movement,
   moveZoom,
-  pictureFrame,
   type Size,
-  startZoom,
   type Zoom,
 } from './mapGeometry';
 
@@ -42,7 +42,7 @@ type ZoomablePictureProps = {
    * The part of the picture that is visible first, as a fraction of the picture's height. Only matters if the picture
    * is taller than the window.
    */
-  startY?: number;
+  initialY?: number;
   /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
   children: (toPixels: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
@@ -105,7 +105,7 @@ function createDragHandlers(move: (by: Movement) => void) {
 }
 
 /** Shows the whole picture. Two fingers or the mouse wheel zoom it, one finger moves it. */
-export function ZoomablePicture({ picture, blurRadius, startY, children }: ZoomablePictureProps) {
+export function ZoomablePicture({ picture, blurRadius, initialY, children }: ZoomablePictureProps) {
   const viewRef = useRef<ComponentRef<typeof View>>(null);
   const [viewSize, setViewSize] = useState<Size>();
   const isShortWindow = useIsShortWindow();
@@ -121,10 +121,15 @@ export function ZoomablePicture({ picture, blurRadius, startY, children }: Zooma
   const [userZoom, move] = useReducer(applyMovement, undefined);
   function applyMovement(zoom: Zoom | undefined, movement: Movement = {}) {
     if (!area || !picture) return undefined;
-    return moveZoom(area, picture.size, zoom ?? startZoom(area, picture.size, startY), movement);
+    return moveZoom(
+      area,
+      picture.size,
+      zoom ?? getInitialZoom(area, picture.size, initialY),
+      movement,
+    );
   }
   const zoom = applyMovement(userZoom);
-  const frame = area && picture && zoom && pictureFrame(area, picture.size, zoom);
+  const frame = area && picture && zoom && getPictureFrame(area, picture.size, zoom);
   const isTallerThanView = !!frame && zoom.scale === 1 && frame.height > area.height;
   const [{ panHandlers }] = useState(() => createDragHandlers(move));
   useWheelZoom(

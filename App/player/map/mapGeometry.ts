@@ -10,7 +10,7 @@ export type Zoom = { scale: number; x: number; y: number };
 export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
 const MAX_SCALE = 5;
 
-const fitScale = ({ width, height, minWidth = 0 }: Area, picture: Size) =>
+const getFitScale = ({ width, height, minWidth = 0 }: Area, picture: Size) =>
   Math.max(
     Math.min(width / picture.width, height / picture.height),
     Math.min(width, minWidth) / picture.width,
@@ -20,8 +20,8 @@ const fitScale = ({ width, height, minWidth = 0 }: Area, picture: Size) =>
  * Returns the size and position of the picture. If the picture is narrower or lower than the area, it is centred in
  * that direction, and `x` or `y` is ignored.
  */
-export function pictureFrame(area: Area, picture: Size, { scale, x, y }: Zoom) {
-  const fit = fitScale(area, picture) * scale;
+export function getPictureFrame(area: Area, picture: Size, { scale, x, y }: Zoom) {
+  const fit = getFitScale(area, picture) * scale;
   const width = picture.width * fit;
   const height = picture.height * fit;
   return {
@@ -34,7 +34,7 @@ export function pictureFrame(area: Area, picture: Size, { scale, x, y }: Zoom) {
 
 /** Limits the movement, so that no space shows beyond the edges of the picture. */
 function limitMovement(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
-  const { width, height } = pictureFrame(area, picture, { ...NO_ZOOM, scale });
+  const { width, height } = getPictureFrame(area, picture, { ...NO_ZOOM, scale });
   const clamp = (value: number, overflow: number) => {
     const limit = Math.max(0, overflow) / 2 / scale;
     return Math.min(limit, Math.max(-limit, value));
@@ -62,12 +62,12 @@ export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Moveme
 }
 
 /**
- * Returns the zoom with which the picture is shown first. The part at `startY`, a fraction of the picture's height, is
- * as close to the middle of the area as possible.
+ * Returns the zoom with which the picture is shown first. The part at `initialY`, a fraction of the picture's height,
+ * is as close to the middle of the area as possible.
  */
-export function startZoom(area: Area, picture: Size, startY = 0.5): Zoom {
-  const frame = pictureFrame(area, picture, NO_ZOOM);
+export function getInitialZoom(area: Area, picture: Size, initialY = 0.5): Zoom {
+  const frame = getPictureFrame(area, picture, NO_ZOOM);
   return moveZoom(area, picture, NO_ZOOM, {
-    dy: area.height / 2 - frame.top - startY * frame.height,
+    dy: area.height / 2 - frame.top - initialY * frame.height,
   });
 }

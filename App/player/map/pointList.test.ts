@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pointList } from './pointList';
+import { createPointList } from './pointList';
 
 const point = (
   Id: number,
@@ -22,7 +22,7 @@ test('the list of points is sorted by label, and linked maps come after the poin
     point(5, undefined, 2),
     point(6, 'C', 2, 1),
   ];
-  expect(pointList(points, { 1: [7], 3: [8, 9] })).toEqual([
+  expect(createPointList(points, { 1: [7], 3: [8, 9] })).toEqual([
     { id: 3, text: 'Point 1: 2 questions' },
     { id: 2, text: 'Point 2: 0 questions' },
     { id: 1, text: 'Point 10: 1 question' },

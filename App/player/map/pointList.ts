@@ -17,9 +17,9 @@ const formatLabel = (kind: string, { MarkerLabel }: PointEntity) =>
  * Lists all points of the lesson. The points of a linked map are nested below its link. A link back to an outer map is
  * left out, because the list would never end.
  */
-export function pointList(
+export function createPointList(
   points: readonly PointEntity[],
-  questions: Record<string, readonly number[]>,
+  questionIdsByPoint: Record<string, readonly number[]>,
 ): PointListRow[] {
   const rowsOnMap = (
     mapId: number | undefined,
@@ -32,7 +32,7 @@ export function pointList(
     );
     return [
       ...phasePoints.map((point) => {
-        const count = questions[point.Id]?.length ?? 0;
+        const count = questionIdsByPoint[point.Id]?.length ?? 0;
         const unit = count === 1 ? 'question' : 'questions';
         return { id: point.Id, text: `${formatLabel('Point', point)}: ${count} ${unit}` };
       }),

@@ -22,7 +22,7 @@ type AnswerActionsProps = {
    * Opens an encyclopedia article about the text that is selected in the answer; undefined if the account can't use it.
    */
   encyclopedia?: { getSelectedText: () => string; onOpen: () => void };
-  createsJournal: boolean;
+  createsJournalEntry: boolean;
   onToggleJournal: () => void;
 };
 
@@ -79,7 +79,7 @@ export function AnswerActions(props: AnswerActionsProps) {
       <View style={styles.journal}>
         <JournalToggle
           visible={!isGuest}
-          isOn={props.createsJournal}
+          isOn={props.createsJournalEntry}
           onToggle={props.onToggleJournal}
           onColor="#39B54A"
           offColor="#999999"

@@ -1,7 +1,7 @@
 import type { FileKind } from '../../platform/files/pickFile';
 import type { IconName } from '../../widgets/Icon';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
-import { CHEMISTRY, MATH } from './useEquations';
+import { CHEMISTRY_EQUATION, MATH_EQUATION } from './useEquations';
 
 type AttachmentSheetProps = {
   isOpen: boolean;
@@ -12,8 +12,8 @@ type AttachmentSheetProps = {
 };
 
 const EQUATION_EDITORS: { type: number; text: string; icon: IconName }[] = [
-  { type: MATH, text: 'Math Writer', icon: 'sigma' },
-  { type: CHEMISTRY, text: 'Chemistry Writer', icon: 'flask-conical' },
+  { type: MATH_EQUATION, text: 'Math Writer', icon: 'sigma' },
+  { type: CHEMISTRY_EQUATION, text: 'Chemistry Writer', icon: 'flask-conical' },
 ];
 const FILE_KINDS: { kind: FileKind; text: string; icon: IconName }[] = [
   { kind: 'image', text: 'Photo', icon: 'camera' },

@@ -1,7 +1,7 @@
 import { EquationEditorModal } from '../../widgets/equations/EquationEditorModal';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import type { LinkHandlers } from '../useLinkHandlers';
-import { MATH, type useEquations } from './useEquations';
+import { MATH_EQUATION, type useEquations } from './useEquations';
 
 type EquationDialogsProps = Pick<
   ReturnType<typeof useEquations>,
@@ -42,7 +42,7 @@ export const EquationDialogs = (props: EquationDialogsProps) => {
             icon="pencil"
             onPress={() =>
               selectedEquation &&
-              openEditor(selectedEquation.EquationType ?? MATH, selectedEquation)
+              openEditor(selectedEquation.EquationType ?? MATH_EQUATION, selectedEquation)
             }
           />
         )}

@@ -20,28 +20,28 @@ type McqChoiceProps = {
   onSelect: (id: number) => void;
 };
 
-const RIGHT = {
+const RIGHT_ANSWER = {
   backgroundColor: 'rgba(80, 155, 24, 0.3)',
   icon: 'check',
   color: Look.successColor,
   text: 'Right answer',
 } as const;
-const WRONG = {
+const WRONG_ANSWER = {
   backgroundColor: 'rgba(224, 32, 32, 0.3)',
   icon: 'x',
   color: Look.errorColor,
   text: 'Wrong answer',
 } as const;
 
-function solutionOf({ choice, isSelected, showsSolution }: McqChoiceProps) {
+function getSolutionLook({ choice, isSelected, showsSolution }: McqChoiceProps) {
   if (!showsSolution) return undefined;
-  if (choice.IsCorrectAnswer) return RIGHT;
-  return isSelected ? WRONG : undefined;
+  if (choice.IsCorrectAnswer) return RIGHT_ANSWER;
+  return isSelected ? WRONG_ANSWER : undefined;
 }
 
 export const McqChoice = memo((props: McqChoiceProps) => {
   const { choice, isSelected, isMultiSelect, isFacilitator } = props;
-  const solution = solutionOf(props);
+  const solution = getSolutionLook(props);
   const backgroundColor = solution?.backgroundColor ?? (isSelected ? Look.tintBlue : undefined);
   const hasCheckbox = isSelected || (isMultiSelect && !isFacilitator);
   return (

@@ -7,7 +7,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
 import type { Mcq } from '../../storage/records';
 import { useIsFeedbackVisible } from '../Feedback';
-import { readTimerTime } from '../lessonRules';
+import { parseTimerTime } from '../lessonRules';
 import { StepCard, StepHead } from '../StepCard';
 import { StepText } from '../StepText';
 import type { StepProps } from '../stepProps';
@@ -41,7 +41,7 @@ function useIsBeingMarked(isAwaitingServer: boolean, result: StepProps['result']
     return () => clearTimeout(timer);
   }, [previousMark, isAwaitingServer]);
   const isBeingMarked = isAwaitingServer || (!!previousMark && previousMark.result === result);
-  return { isBeingMarked, waitForMark: () => setPreviousMark({ result }) };
+  return { isBeingMarked, showAsBeingMarked: () => setPreviousMark({ result }) };
 }
 
 export const McqStep = memo((props: StepProps) => {
@@ -72,7 +72,7 @@ export const McqStep = memo((props: StepProps) => {
     emptyAnswer: isAnswerable(mcq) ? formatAnswer(choices, NO_CHOICES) : '',
   });
   const { text, entry, isAwaitingServer } = answer;
-  const { isBeingMarked, waitForMark } = useIsBeingMarked(isAwaitingServer, result);
+  const { isBeingMarked, showAsBeingMarked } = useIsBeingMarked(isAwaitingServer, result);
   const selectedIds = useMemo(() => parseSelectedIds(text), [text]);
   const [hasPressedEdit, setHasPressedEdit] = useState(false);
   const [submittedText, setSubmittedText] = useState<string>();
@@ -86,7 +86,7 @@ export const McqStep = memo((props: StepProps) => {
     setHasPressedEdit(false);
     setSubmittedText(text);
     // Answers aren't marked offline, or in the user's own copy of the lesson (session 0).
-    if (isOnline && sessionId > 0) waitForMark();
+    if (isOnline && sessionId > 0) showAsBeingMarked();
   };
 
   // Each selection is only submitted automatically once. Otherwise, a selection that the server has refused would be
@@ -100,13 +100,13 @@ export const McqStep = memo((props: StepProps) => {
       ? AUTO_SUBMIT_DELAY_MS
       : undefined;
   const autoSubmit = useEffectEvent(() => {
-    const end = isTimeUp ? readTimerTime(timer?.endTime) : undefined;
+    const end = isTimeUp ? parseTimerTime(timer?.endTime) : undefined;
     submit(end === undefined ? end : formatISO(end));
   });
   useEffect(() => {
     if (!mustAutoSubmit || autoSubmitDelayMs === undefined) return;
-    const submitTimer = setTimeout(() => autoSubmit(), autoSubmitDelayMs);
-    return () => clearTimeout(submitTimer);
+    const submitTimeout = setTimeout(() => autoSubmit(), autoSubmitDelayMs);
+    return () => clearTimeout(submitTimeout);
   }, [mustAutoSubmit, autoSubmitDelayMs]);
 
   const [wasTimerRunning, setWasTimerRunning] = useState(false);
@@ -120,7 +120,12 @@ export const McqStep = memo((props: StepProps) => {
   const canSeeSolution =
     !!step.SessionShowAnswer &&
     (isLessonTimed ? isOnline && isEnded : isEnded || (!inEditMode && timeLimitSeconds === 0));
-  const cardProps = { stepNo: step.StepNo, spokenNo: stepNumber, color: props.color, fontSize };
+  const cardProps = {
+    stepNo: step.StepNo,
+    screenReaderNumber: stepNumber,
+    color: props.color,
+    fontSize,
+  };
   if (isNotStarted) {
     const start = () => {
       if (!checkDeadline()) return false;

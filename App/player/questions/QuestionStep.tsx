@@ -6,7 +6,7 @@ import { StepText } from '../StepText';
 import type { StepProps } from '../stepProps';
 import { SampleAnswer } from './SampleAnswer';
 import { TextAnswer } from './TextAnswer';
-import { questionHtml } from './toJournalEntry';
+import { getQuestionHtml } from './toJournalEntry';
 
 /** Approximate height of the answer form, which is reserved until the form is rendered. */
 const ANSWER_FORM_HEIGHT = 236;
@@ -14,11 +14,11 @@ const ANSWER_FORM_HEIGHT = 236;
 export const QuestionStep = memo((props: StepProps) => {
   const { step, isFacilitator, fontSize, linkHandlers } = props;
   const number = step.StepNo || 1;
-  const question = questionHtml(step);
+  const question = getQuestionHtml(step);
   return (
     <StepCard
       stepNo={step.StepNo}
-      spokenNo={number}
+      screenReaderNumber={number}
       color={props.color}
       fontSize={fontSize}
       hint={props.hint}

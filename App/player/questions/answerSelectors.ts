@@ -1,7 +1,7 @@
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { nextTimestamp } from '../../storage/serverDate';
-import { readTimerTime } from '../lessonRules';
+import { parseTimerTime } from '../lessonRules';
 import type { AnswerDraft } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
 
@@ -24,7 +24,7 @@ export function getEditDate(
   return nextTimestamp(
     previousDate,
     minGapMs,
-    timerStatus === 2 ? readTimerTime(endTime) : undefined,
+    timerStatus === 2 ? parseTimerTime(endTime) : undefined,
   );
 }
 

@@ -6,7 +6,7 @@ const choices = sortById([
   { Id: 9, MCQId: 5 },
 ]);
 
-test('the selected choices can be read from a multiple-choice answer, even if its ids are strings', () => {
+test('the selected choices are read from a saved answer, whether its ids are numbers or strings', () => {
   const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
   expect(parseSelectedIds(answer)).toEqual(new Set([12]));
@@ -19,10 +19,13 @@ test.each([
   ['single-choice', 1, [9], 9, [9]],
   ['multiple-choice', 2, [9], 12, [9, 12]],
   ['multiple-choice', 2, [9, 12], 9, [12]],
-  ['unsupported', 3, [9], 12, undefined],
 ])(
-  'in a question of the %s type (%i) with the choices %j selected, pressing choice %i changes the selection to %j',
+  'in a %s question (type %i) with the choices %j selected, pressing choice %i leads to the selection %j',
   (_name, Type, before, id, after) => {
-    expect(toggleChoice({ Type }, new Set(before), id)).toEqual(after && new Set(after));
+    expect(toggleChoice({ Type }, new Set(before), id)).toEqual(new Set(after));
   },
 );
+
+test('pressing a choice in a question of an unsupported type does not change the selection', () => {
+  expect(toggleChoice({ Type: 3 }, new Set([9]), 12)).toBeUndefined();
+});

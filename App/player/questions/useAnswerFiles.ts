@@ -17,7 +17,7 @@ const getPickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: num
 export const isAwaitingFile = (...lesson: Parameters<typeof getPickerKeyPrefix>) =>
   busyFilePickers.get().some((key) => key.startsWith(getPickerKeyPrefix(...lesson)));
 
-type AnswerFilesSettings = {
+type AnswerFilesOptions = {
   sessionId: number;
   leId: number;
   questionId: number;
@@ -29,8 +29,8 @@ type AnswerFilesSettings = {
   stopAudio: () => void;
 };
 
-export function useAnswerFiles(settings: AnswerFilesSettings) {
-  const { sessionId, leId, questionId, question, isOnline, fontSize, stopAudio } = settings;
+export function useAnswerFiles(options: AnswerFilesOptions) {
+  const { sessionId, leId, questionId, question, isOnline, fontSize, stopAudio } = options;
   const send = useSend();
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const { width, height } = useWindowDimensions();

@@ -8,10 +8,10 @@ import { useSend } from '../../shell/store/hooks';
 import type { EquationRecord } from '../../storage/records';
 import type { EquationResult } from '../../widgets/equations/EquationEditorModal';
 
-export const MATH = 1;
-export const CHEMISTRY = 2;
+export const MATH_EQUATION = 1;
+export const CHEMISTRY_EQUATION = 2;
 
-type EquationsSettings = {
+type EquationsOptions = {
   sessionId: number;
   questionId: number;
   equations: EquationRecord[];
@@ -25,8 +25,8 @@ type EquationIds = Pick<EquationRecord, 'Id' | 'uniqueId'>;
 const isSameEquation = (one: EquationIds, other: EquationIds) =>
   one.Id ? one.Id === other.Id : one.uniqueId === other.uniqueId;
 
-export function useEquations(settings: EquationsSettings) {
-  const { sessionId, questionId, equations, onChange, stopAudio } = settings;
+export function useEquations(options: EquationsOptions) {
+  const { sessionId, questionId, equations, onChange, stopAudio } = options;
   const send = useSend();
   /** The equation whose menu is open; null if no menu is open. */
   const [selectedEquation, selectEquation] = useState<EquationRecord | null>(null);
@@ -43,7 +43,7 @@ export function useEquations(settings: EquationsSettings) {
     Keyboard.dismiss();
     stopAudio();
     setEditorOpen(true);
-    const title = EquationType === CHEMISTRY ? 'Chemistry Writer' : 'Math Writer';
+    const title = EquationType === CHEMISTRY_EQUATION ? 'Chemistry Writer' : 'Math Writer';
     send(ActionCreators.uiModalWiris({ visible: true, title, EquationType, wirisFile }));
   };
 

@@ -4,7 +4,7 @@ import type { LessonTimer, PlayerState, QuestionTimer, TimerStatus } from './Pla
 
 type IsoTime = string | null;
 
-const lessonTimerAction =
+const lessonTimerActionCreator =
   <Type extends string>(type: Type) =>
   (
     sessionId: number,
@@ -20,7 +20,7 @@ export const Actions = {
   /** `leTime` is in minutes. */
   leStartOverallTimerAttempt: (sessionId: number, leId: number, leTime: number) =>
     ({ type: 'LE_START_OVERALL_TIMER_ATTEMPT', sessionId, leId, leTime }) as const,
-  leStartOverallTimerSuccess: lessonTimerAction('LE_START_OVERALL_TIMER_SUCCESS'),
+  leStartOverallTimerSuccess: lessonTimerActionCreator('LE_START_OVERALL_TIMER_SUCCESS'),
   leStartOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
     ({ type: 'LE_START_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
   leEndOverallTimerAttempt: (sessionId: number, leId: number) =>
@@ -59,7 +59,7 @@ export const Actions = {
 
   leSyncOverallTimerAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_SYNC_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
-  leSyncOverallTimerSuccess: lessonTimerAction('LE_SYNC_OVERALL_TIMER_SUCCESS'),
+  leSyncOverallTimerSuccess: lessonTimerActionCreator('LE_SYNC_OVERALL_TIMER_SUCCESS'),
   /** `timerSyncWithServer` is true if the server replied that the timer has not been started. */
   leSyncOverallTimerFailure: (
     sessionId: number,
@@ -80,7 +80,7 @@ export const Actions = {
 };
 
 type LessonIds = { sessionId: number; leId: number };
-type LessonTimes = LessonIds & Required<LessonTimer>;
+type LessonTimerUpdate = LessonIds & Required<LessonTimer>;
 
 function withLessonTimer(
   state: PlayerState,
@@ -91,9 +91,9 @@ function withLessonTimer(
   return { ...state, leTimer: { ...state.leTimer, [key]: { ...state.leTimer[key], ...timer } } };
 }
 
-const withLessonTimes = (
+const withTimerFromAction = (
   state: PlayerState,
-  { sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer }: LessonTimes,
+  { sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer }: LessonTimerUpdate,
 ) =>
   withLessonTimer(
     state,
@@ -113,12 +113,12 @@ function withError(state: PlayerState, action: { type: string; error: unknown })
 
 export const ACTION_HANDLERS: ReducerHandlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS(state, action) {
-    const newState = withLessonTimes(state, action);
+    const newState = withTimerFromAction(state, action);
     // Remove the old score. No new score is loaded while the timer runs, so the old score would stay on the screen,
     // whatever the learner answers.
     return action.timerStatus === 2 ? { ...newState, leScores: {} } : newState;
   },
-  LE_SYNC_OVERALL_TIMER_SUCCESS: withLessonTimes,
+  LE_SYNC_OVERALL_TIMER_SUCCESS: withTimerFromAction,
   LE_START_OVERALL_TIMER_FAILURE: withError,
   LE_END_OVERALL_TIMER_SUCCESS: (state, { sessionId, leId, endTime }) =>
     withLessonTimer(

@@ -8,7 +8,7 @@ import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Images, Look } from '../../shell/theme';
-import { readTimerTime } from '../lessonRules';
+import { parseTimerTime } from '../lessonRules';
 import { startTicking } from './startTicking';
 
 type OverallTimerProps = {
@@ -34,7 +34,7 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   const le = useRead(StoreSelectors.getLe, leId);
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   const [currentTime, setCurrentTime] = useState(serverNow);
-  const end = readTimerTime(timer.endTime);
+  const end = parseTimerTime(timer.endTime);
   const isRunning = end !== undefined && timer.timerStatus === 2;
 
   const isNotLoaded = le?.TimeRequiredSelected === true && timer.timerSyncWithServer === undefined;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { serverNow } from '../../services/clock';
-import { readTimerTime } from '../lessonRules';
+import { parseTimerTime } from '../lessonRules';
 import { startTicking } from './startTicking';
 
 const secondsUntil = (end: number | undefined) =>
@@ -11,7 +11,7 @@ const secondsUntil = (end: number | undefined) =>
  * counted down: there may be no ticks while the app is in the background, and the learner would gain time.
  */
 export function useSecondsLeft(endTime: string | undefined) {
-  const end = readTimerTime(endTime);
+  const end = parseTimerTime(endTime);
   const [secondsLeft, setSecondsLeft] = useState(() => secondsUntil(end));
   useEffect(() => {
     const tick = () => {
