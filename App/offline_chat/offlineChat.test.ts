@@ -78,7 +78,7 @@ async function startTwoPhonesInRange() {
   return { mateo, clara };
 }
 
-test('users in range receive broadcast messages and private messages from each other', async () => {
+test('users in Bluetooth range receive broadcast messages and private messages from each other', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   expect(clara.read(StoreSelectors.getOfflineChatPeer, mateo.email)?.username).toBe('mateo Maple');
 
@@ -185,7 +185,7 @@ test('a nearby device cannot pretend to be another user', async () => {
   await eventually(() => expect(clara.roomById(mateo.email)?.unreadMessages).toBe(1));
 });
 
-test('a message is saved on the device before the Bluetooth kit has accepted it', async () => {
+test('if the app is closed before the Bluetooth kit has accepted a message, the message is still on the device', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.openRoom(clara.email);
   vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));
@@ -215,7 +215,7 @@ test('a message is saved on the device before the Bluetooth kit has accepted it'
   ]);
 });
 
-test('the chat stops when its page closes, and receives messages again when the page opens again', async () => {
+test('by default, the chat runs only while the chat page is open', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.send(ActionCreators.offlineChatLeave());
   await eventually(() => expect(clara.hasInRange('mateo')).toBe(false));
@@ -258,7 +258,7 @@ test("when a user signs out, the chat stops, and the next user does not see the 
   expect(clara.texts(BROADCAST)).toEqual([]);
 });
 
-test('the chat does not start if the user signs out while Bluetooth is being checked', async () => {
+test('if the user signs out while Bluetooth is being checked, the chat does not start', async () => {
   const mateo = startPhone('mateo');
   let finishCheck: (result: { code: number }) => void = () => {};
   const check = vi.spyOn(mateo.kit, 'checkBluetoothIos');
@@ -277,7 +277,7 @@ test('the chat does not start if the user signs out while Bluetooth is being che
   expect(mateo.read(StoreSelectors.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('if a user is signed in on two devices in range, the chat stops on both devices', async () => {
+test('if a user is signed in on two devices in Bluetooth range, the chat stops on both devices', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const devices = [startPhone('mateo'), startPhone('mateo', bluetooth.device('other-kit'))];
   for (const phone of devices) phone.send(ActionCreators.offlineChatEnter());
@@ -296,7 +296,7 @@ test('if a user is signed in on two devices in range, the chat stops on both dev
   );
 });
 
-test('switching off Bluetooth stops the chat, and opening its page starts the chat again', async () => {
+test('after the chat has stopped because Bluetooth was switched off, opening the chat page starts the chat again', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await eventually(() =>
@@ -307,7 +307,7 @@ test('switching off Bluetooth stops the chat, and opening its page starts the ch
   await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
 });
 
-test('a chat that is set to run on all pages restarts after an error', async () => {
+test('if the chat is set to run on all pages of the app, the chat restarts after an error', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(StoreSelectors.getOfflineChatRunsAlways)).toBe(true));
@@ -345,7 +345,7 @@ test('if the app was built without a Bluetooth kit, a message says that the chat
   expect(phone.read(StoreSelectors.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('messages load page by page without gaps or duplicates, even if new messages arrive', async () => {
+test('if a new message arrives while older messages load page by page, no message is missing or duplicated', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   const total = 2 * PAGE_SIZE + 10;
   for (let index = 0; index < total; index += 1) {
@@ -376,7 +376,7 @@ test('messages load page by page without gaps or duplicates, even if new message
   expect(mateo.texts(BROADCAST)).toEqual([]);
 });
 
-test('pressing a notification opens its chat room on top of the main chat page', () => {
+test("pressing the notification of a new message opens the message's chat room on top of the main chat page", () => {
   const phone = startPhone('mateo');
   const cards = () =>
     cardsOf(phone.read(StoreSelectors.getNavigationState)).map(({ routeName }) => routeName);
@@ -439,7 +439,7 @@ test.each([
     { checkBluetoothIos: { code: 9 } },
     'Bluetooth needs',
   ],
-])('checks of Bluetooth, location and permissions: %s', async (_, check, kitResults, error) => {
+])('checks before the chat starts: %s', async (_, check, kitResults, error) => {
   const kit = bluetooth.device('kit');
   for (const [name, result] of Object.entries(kitResults)) {
     Object.assign(kit, { [name]: async () => result });

@@ -59,21 +59,21 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, Expe
     { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
-    'the first child is also selected if the parent role is not the first role',
+    "if the parent role is not the user's first role, the first child is still selected",
     [account(1, ['Educator', 'Parent'], 'Parent')],
     children,
     undefined,
     { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
-    'a learner with children keeps the learner role',
+    'if a learner has children, the learner role stays the current role',
     [account(1, ['Learner'], 'Learner')],
     children,
     0,
     { roleKey: 'Learner-1', childKey: 'bo', currentRoles: ['Learner'] },
   ],
   [
-    'a selected child is ignored while the educator role is active',
+    'while the educator role is the current role, the selected child is ignored',
     [account(1, ['Parent', 'Educator'], 'Educator')],
     children,
     'cy',
@@ -92,7 +92,7 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, Expe
   }).toEqual(expected);
 });
 
-test('after the role was switched offline, exactly one role is current', () => {
+test('after the user has switched to another role while offline, exactly one role is current', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({
     Profile,
