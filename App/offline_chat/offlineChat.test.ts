@@ -163,18 +163,18 @@ test('duplicate and malformed messages from other devices are ignored', async ()
 
 test('a nearby device cannot pretend to be another user', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
-  const max = bluetooth.device('kit-of-max');
-  max.start();
-  const claimAddress = (email: string) =>
-    max.sendContactInfo(mateo.kit.id, { username: 'Max', email });
-  await claimAddress(clara.email);
-  await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
-  await claimAddress(emailOf('max'));
+  const impostor = bluetooth.device('kit-of-max');
+  impostor.start();
+  const claimEmail = (email: string) =>
+    impostor.sendContactInfo(mateo.kit.id, { username: 'Max', email });
+  await claimEmail(clara.email);
+  await impostor.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
+  await claimEmail(emailOf('max'));
   await eventually(() => expect(mateo.hasInRange('max')).toBe(true));
   // If a device really had the user's own address, the chat would stop. Here the address is false, so it must be
   // ignored.
-  await claimAddress(mateo.email);
-  await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
+  await claimEmail(mateo.email);
+  await impostor.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
   await eventually(() => expect(mateo.roomById(emailOf('max'))?.unreadMessages).toBe(1));
   expect(mateo.read(StoreSelectors.getOfflineChatPeer, clara.email)?.username).toBe('clara Maple');
   expect(mateo.roomById(clara.email)).toBeUndefined();
@@ -356,16 +356,16 @@ test('if a new message arrives while older messages load page by page, no messag
   mateo.openRoom(BROADCAST);
   clara.send(ActionCreators.offlineChatSendMessage(BROADCAST, 'new'));
   await eventually(() => expect(mateo.texts(BROADCAST)).toHaveLength(PAGE_SIZE + 1));
-  const numbers = [];
+  const messageCounts = [];
   while (
     mateo.texts(BROADCAST).length <
     mateo.read(StoreSelectors.getOfflineChatDirectMessagesNumber, BROADCAST)
   ) {
     const from = mateo.texts(BROADCAST).length;
     mateo.send(ActionCreators.offlineChatLoadMessagesAttempt(BROADCAST, from));
-    numbers.push(mateo.texts(BROADCAST).length);
+    messageCounts.push(mateo.texts(BROADCAST).length);
   }
-  expect(numbers).toEqual([2 * PAGE_SIZE + 1, total + 1]);
+  expect(messageCounts).toEqual([2 * PAGE_SIZE + 1, total + 1]);
   expect(mateo.texts(BROADCAST)).toEqual([
     'new',
     ...Array.from({ length: total }, (_, index) => `${total - 1 - index}`),
@@ -378,19 +378,19 @@ test('if a new message arrives while older messages load page by page, no messag
 
 test("pressing the notification of a new message opens the message's chat room on top of the main chat page", () => {
   const phone = startPhone('mateo');
-  const cards = () =>
+  const pageNames = () =>
     cardsOf(phone.read(StoreSelectors.getNavigationState)).map(({ routeName }) => routeName);
-  const press = (groupId: string) =>
+  const pressNotification = (groupId: string) =>
     phone.send(ActionCreators.offlineChatOpenChatroomFromNotification(groupId, 'Clara'));
-  press(emailOf('clara'));
+  pressNotification(emailOf('clara'));
   expect(cardsOf(phone.read(StoreSelectors.getNavigationState))).toMatchObject([
     { routeName: 'chatroom', params: { navToPmChatScreen: { groupId: emailOf('clara') } } },
   ]);
   phone.send(ActionCreators.navToGroupParticipants());
-  press(emailOf('clara'));
-  expect(cards()).toEqual(['chatroom', 'chatroomPmChatScreen']);
-  press(BROADCAST);
-  expect(cards()).toEqual(['chatroom']);
+  pressNotification(emailOf('clara'));
+  expect(pageNames()).toEqual(['chatroom', 'chatroomPmChatScreen']);
+  pressNotification(BROADCAST);
+  expect(pageNames()).toEqual(['chatroom']);
   expect(phone.read(StoreSelectors.getUiChatsGetTabIndex)).toBe(1);
 });
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AccountEntry, ChildEntry } from '../../services/accountRecords';
-import { claimsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
+import { permissionFlagsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
 
 /** An account in which the user has the roles `roleNames`. The key of a role is e.g. "Parent-1". */
 const account = (id: number, roleNames: string[], activeRole?: string): AccountEntry => ({
@@ -116,7 +116,7 @@ test('a role has the permissions of its group and of its user, except those that
     GroupClaims: [{ FeatureName: 'Itinerary', Claims: 7, DeniedClaims: 2 }],
     UserClaims: [{ FeatureName: 'Itinerary', Claims: 8 }],
   };
-  expect(claimsOf(role, 'Itinerary')).toBe(13);
-  expect(claimsOf({ ...role, GroupClaims: undefined }, 'Itinerary')).toBe(8);
-  expect(claimsOf(role, 'Hubs')).toBe(0);
+  expect(permissionFlagsOf(role, 'Itinerary')).toBe(13);
+  expect(permissionFlagsOf({ ...role, GroupClaims: undefined }, 'Itinerary')).toBe(8);
+  expect(permissionFlagsOf(role, 'Hubs')).toBe(0);
 });

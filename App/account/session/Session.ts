@@ -91,7 +91,7 @@ export function* askResendEmail(message: string): Flow<boolean> {
  * If the server has rejected a sign-in because an e-mail address is not confirmed, offers to send the confirmation
  * e-mail again, and then throws an error. Otherwise, does nothing.
  */
-export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow {
+export function* throwIfEmailNotConfirmed(reply: ApiReply, username: string): Flow {
   const { error_description: description, ParentEmail = '' } = errorDetailsOf(reply);
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
   if (description === CONFIRM_EMAIL_TEXT) {
