@@ -59,7 +59,7 @@ function startPhone(
         ActionCreators.offlineChatOpenChatroom(groupId, true),
         ActionCreators.offlineChatLoadMessagesAttempt(groupId),
       ),
-    hasInRange: (other: string) =>
+    canReach: (other: string) =>
       phone
         .read(StoreSelectors.getOfflineChatActiveGroupUsers)
         .some(({ userEmail }) => userEmail === emailOf(other)),
@@ -73,7 +73,7 @@ async function startTwoPhonesInRange() {
   mateo.send(ActionCreators.offlineChatEnter());
   clara.send(ActionCreators.offlineChatEnter());
   await eventually(() =>
-    expect([mateo.hasInRange('clara'), clara.hasInRange('mateo')]).toEqual([true, true]),
+    expect([mateo.canReach('clara'), clara.canReach('mateo')]).toEqual([true, true]),
   );
   return { mateo, clara };
 }
@@ -120,7 +120,7 @@ test('a message that is not delivered is marked as failed, and can be sent again
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.openRoom(clara.email);
   clara.kit.setInRange(false);
-  await eventually(() => expect(mateo.hasInRange('clara')).toBe(false));
+  await eventually(() => expect(mateo.canReach('clara')).toBe(false));
   mateo.send(ActionCreators.offlineChatSendMessage(clara.email, 'Wait!'));
   const messages = () => mateo.read(StoreSelectors.getOfflineChatDirectMessages, clara.email);
   await eventually(() => expect(messages()).toMatchObject([{ message: 'Wait!', error: true }]));
@@ -136,7 +136,7 @@ test('a message that is not delivered is marked as failed, and can be sent again
   failingSend.mockRestore();
 
   clara.kit.setInRange(true);
-  await eventually(() => expect(mateo.hasInRange('clara')).toBe(true));
+  await eventually(() => expect(mateo.canReach('clara')).toBe(true));
   resend();
   await eventually(() => expect(messages()).toMatchObject([{ message: 'Wait!', delivered: true }]));
   expect(messages()).toHaveLength(1);
@@ -170,7 +170,7 @@ test('a nearby device cannot pretend to be another user', async () => {
   await claimEmail(clara.email);
   await impostor.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
   await claimEmail(emailOf('max'));
-  await eventually(() => expect(mateo.hasInRange('max')).toBe(true));
+  await eventually(() => expect(mateo.canReach('max')).toBe(true));
   // If a device really had the user's own address, the chat would stop. Here the address is false, so it must be
   // ignored.
   await claimEmail(mateo.email);
@@ -218,12 +218,12 @@ test('if the app is closed before the Bluetooth kit has accepted a message, the 
 test('by default, the chat runs only while the chat page is open', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.send(ActionCreators.offlineChatLeave());
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(false));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(false));
   expect(mateo.read(StoreSelectors.getOfflineChatIsStarted)).toBe(false);
   expect(mateo.read(StoreSelectors.getOfflineChatChatrooms)).toEqual([]);
 
   mateo.send(ActionCreators.offlineChatEnter());
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(true));
   clara.openRoom(BROADCAST);
   clara.send(ActionCreators.offlineChatSendMessage(BROADCAST, 'Back?'));
   await eventually(() => expect(mateo.roomById(BROADCAST)?.unreadMessages).toBe(1));
@@ -302,9 +302,9 @@ test('after the chat has stopped because Bluetooth was switched off, opening the
   await eventually(() =>
     expect(mateo.read(StoreSelectors.getOfflineChatError)).toBe('Bluetooth needs to be enabled.'),
   );
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(false));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(false));
   mateo.send(ActionCreators.offlineChatEnter());
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(true));
 });
 
 test('if the chat is set to run on all pages of the app, the chat restarts after an error', async () => {

@@ -104,10 +104,10 @@ test('after the user has switched to another role while offline, exactly one rol
     newRoles.roles
       .filter((role) => role.IsLastActive)
       .map((role) => role.ChildExtId ?? role.GroupName);
-  const toChild = selectRole(roles, 'Parent-1', 'cy');
-  expect(currentRolesOf(toChild)).toEqual(['cy']);
-  expect(currentRolesOf(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
-  expect(currentRolesOf(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
+  const rolesOfChild = selectRole(roles, 'Parent-1', 'cy');
+  expect(currentRolesOf(rolesOfChild)).toEqual(['cy']);
+  expect(currentRolesOf(selectRole(rolesOfChild.roles, 'Educator-1'))).toEqual(['Educator']);
+  expect(currentRolesOf(selectRole(rolesOfChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
 test('a role has the permissions of its group and of its user, except those that are denied', () => {
