@@ -24,14 +24,14 @@ export function* clearUser(): Flow {
   yield* put(ActionCreators.userDataClear());
 }
 
-export function* openHome(): Flow {
+export function* openStartPage(): Flow {
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
 }
 
 /** Opens the start page of the current role. If the app was opened by a link, also opens the link's page on top. */
-export function* openFirstPage(link?: string): Flow {
-  yield* openHome();
+export function* openStartPageAndLink(link?: string): Flow {
+  yield* openStartPage();
   if (!link) return;
   for (const action of yield* select((state) => actionsForLink(link, state))) yield* put(action);
 }

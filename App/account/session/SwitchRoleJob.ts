@@ -21,7 +21,7 @@ import { showJobToast } from '../../storage/jobs/runReport';
 import type { BgTask } from '../../storage/StoredRecords';
 import { saveSelectedChild } from '../ProfileFlows';
 import type { SelectedChild } from './Roles';
-import { initBridgefy, openHome } from './Session';
+import { initBridgefy, openStartPage } from './Session';
 
 type SwitchJob = JobOf<typeof JOB_TYPE_SWITCH_ROLE>;
 
@@ -34,7 +34,7 @@ function* switchRoleLocally(extId: string, childExtId?: SelectedChild): Flow {
   yield* put(ActionCreators.userDataClear());
   yield* put(ActionCreators.userUpdateActiveRoleSuccess(extId, childExtId));
   ToastHelper.showInfo(...SUCCESS_TOAST);
-  yield* openHome();
+  yield* openStartPage();
 }
 
 /** Returns the queued role switches of all roles of the user, the oldest first. */
@@ -110,7 +110,7 @@ function* handleSwitchRoleJob(job: SwitchJob, { token }: Credentials): Flow<JobR
   if (ChildExtId) yield* call(saveSelectedChild, reply.data.Profile.Id, ChildExtId);
   // If the role was already switched offline, keep the open page, because the user may be working on it.
   if (wasAlreadySelected) return 'done';
-  yield* openHome();
+  yield* openStartPage();
   yield* initBridgefy();
   return resultWithToast('success', ...SUCCESS_TOAST);
 }

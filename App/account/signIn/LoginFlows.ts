@@ -22,7 +22,7 @@ import { restoreSignIn, toSavedAccount, watchRenewal } from '../session/Renewal'
 import {
   clearUser,
   errorDetailsOf,
-  openFirstPage,
+  openStartPageAndLink,
   throwIfEmailNotConfirmed,
 } from '../session/Session';
 import {
@@ -96,7 +96,7 @@ const userChangeHandlers = {
     ),
   ...socialLogins,
   *AUTH_LOGIN_AS_GUEST(): Flow {
-    yield* openFirstPage(yield* call(getDeepLink, true));
+    yield* openStartPageAndLink(yield* call(getDeepLink, true));
   },
   USER_NEW_ACCOUNT_LOGIN_ATTEMPT: addAccount,
   USER_SWITCH_ACCOUNT_ATTEMPT: switchAccount,
