@@ -113,7 +113,7 @@ function getAccountName({ Accounts }: ProfileReply): string | undefined {
  * running until the user has answered, and pages would show a spinner. The dialog closes when the profile is requested
  * again or the user signs out.
  */
-const offerRetry = (): Flow =>
+const offerToLoadProfileAgain = (): Flow =>
   spawn(() =>
     runUntil(['USER_DATA_CLEAR', 'USER_GET_PROFILE'], function* () {
       const { authRefreshTokenFailure, userGetProfile } = ActionCreators;
@@ -133,15 +133,15 @@ export const ProfileFlows = [
       return yield* put(userGetProfileSuccess(profile.reply, profile.childExtId));
     yield* put(userGetProfileFailure(profile.problem));
     if (profile.isExpired) yield* spawn(() => endExpiredSession(token));
-    else yield* offerRetry();
+    else yield* offerToLoadProfileAgain();
   }),
 
   /** Runs after each successful load of a profile, including those of a sign-in and of a role switch. */
-  handleLatest('USER_GET_PROFILE_SUCCESS', function* ({ result, ChildExtId, isSwitch }) {
+  handleLatest('USER_GET_PROFILE_SUCCESS', function* ({ result, ChildExtId, isRoleSwitch }) {
     yield* initBridgefy();
     downloadQrCode(result).catch(EventLog.logError);
     // After a role switch, don't warn again about an unconfirmed e-mail address.
-    if (!isSwitch) yield* fork(checkUserEmailVerification, result);
+    if (!isRoleSwitch) yield* fork(checkUserEmailVerification, result);
     if (ChildExtId === 0) yield* call(() => KeyValue.removeItem(SELECTED_CHILDREN_KEY));
     const name = getAccountName(result);
     if (name) {

@@ -86,17 +86,17 @@ export const UserFlows = combineFlows([
   }),
 
   handleLeading('USER_CLEAR_APP_DATA', function* () {
-    const CONFIRM = "Yes, I'm Sure";
+    const CONFIRM_BUTTON = "Yes, I'm Sure";
     const choice = yield* call(
       showAlert,
       'Delete all data?',
       'All app data, including files and settings will be permanently deleted. The app and all existing accounts will be logged out.',
       [
         { text: 'Cancel', style: 'cancel' },
-        { text: CONFIRM, style: 'destructive' },
+        { text: CONFIRM_BUTTON, style: 'destructive' },
       ] as const,
     );
-    if (choice !== CONFIRM) return;
+    if (choice !== CONFIRM_BUTTON) return;
     try {
       yield* call(removeSecret, TOKENS_KEY);
       yield* call(Database.closeDatabase);

@@ -9,7 +9,13 @@ import {
   userDataClear,
 } from '../shell/store/slices';
 import { expireDateAfter, type LoginState } from './LoginSlice';
-import { claimsOf, type Roles, rolesOf, type SelectedChild, selectRole } from './session/Roles';
+import {
+  permissionFlagsOf,
+  type Roles,
+  rolesOf,
+  type SelectedChild,
+  selectRole,
+} from './session/Roles';
 
 /** An account that the user can switch to without entering the password again. */
 export type SavedAccount = {
@@ -46,9 +52,9 @@ export type UserState = typeof INITIAL_STATE;
 export const Actions = {
   userDataClear,
   userGetProfile: () => ({ type: 'USER_GET_PROFILE' }) as const,
-  /** `isSwitch` is true if the profile was loaded because the user has switched to another role. */
-  userGetProfileSuccess: (result: ProfileReply, ChildExtId?: SelectedChild, isSwitch = false) =>
-    ({ type: 'USER_GET_PROFILE_SUCCESS', result, ChildExtId, isSwitch }) as const,
+  /** `isRoleSwitch` is true if the profile was loaded because the user has switched to another role. */
+  userGetProfileSuccess: (result: ProfileReply, ChildExtId?: SelectedChild, isRoleSwitch = false) =>
+    ({ type: 'USER_GET_PROFILE_SUCCESS', result, ChildExtId, isRoleSwitch }) as const,
   userGetProfileFailure: (error: unknown) => ({ type: 'USER_GET_PROFILE_FAILURE', error }) as const,
   getNormalizedAccountNameSuccess: (result: string) =>
     ({ type: 'USER_GET_NORMALIZED_ACCOUNT_NAME_SUCCESS', result }) as const,
@@ -100,7 +106,8 @@ export const Actions = {
    * Asks for confirmation, then removes an account from this device. If the account is signed in, also switches to
    * another account or signs out. `userRemoveAccount` only removes the account from the list.
    */
-  userLeaveAccount: (username: string) => ({ type: 'USER_LEAVE_ACCOUNT', username }) as const,
+  userRemoveAccountFromDevice: (username: string) =>
+    ({ type: 'USER_REMOVE_ACCOUNT_FROM_DEVICE', username }) as const,
   userRemoveAllAccounts: () => ({ type: 'USER_REMOVE_ALL_ACCOUNTS' }) as const,
   userSwitchAccountAttempt: (account: SavedAccount, shouldRefresh?: boolean) =>
     ({ type: 'USER_SWITCH_ACCOUNT_ATTEMPT', account, shouldRefresh }) as const,
@@ -231,7 +238,7 @@ export const Selectors = {
   getUserGroupAccountId: (state: UserState) => currentRole(state)?.AccountId,
   getUserGroupSchoolId: (state: UserState) => currentRole(state)?.SchoolId,
   getFeatureClaims: (state: UserState, featureName: string) =>
-    claimsOf(currentRole(state), featureName),
+    permissionFlagsOf(currentRole(state), featureName),
   getBluetoothAccess: (state: UserState, roleKey: string | null) =>
     state.roles.roles.find((role) => role.ExtId === roleKey)?.OfflineChat ?? false,
 

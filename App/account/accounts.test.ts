@@ -33,7 +33,7 @@ const signedInState = stateAfter(
   }),
 );
 
-test('tokens are saved separately from the rest of the state, and are restored after a restart', () => {
+test('after a restart, the user is still signed in with tokens that were saved separately from the state', () => {
   const loadingState = RootReducer(signedInState, ActionCreators.userGetProfile());
   const { slices, tokens } = extractTokens({ login: loadingState.login, user: loadingState.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
@@ -57,7 +57,7 @@ test.each([
   ['Please try logging in again', false],
   [undefined, false],
 ])(
-  'if renewing the token fails with "%s", the user stays signed in: %s',
+  'if renewing the access token fails with the message "%s", the user stays signed in: %s',
   (message, staysSignedIn) => {
     const state = RootReducer(
       signedInState,
@@ -67,7 +67,7 @@ test.each([
   },
 );
 
-test('an account is not saved twice if its username is typed in capitals the second time', () => {
+test('if an account is added again with capitals in its username, no second account is saved', () => {
   const account = { accessToken: 'x', refreshToken: 'y', expireAt: 60, username: 'BO@example.com' };
   const state = RootReducer(signedInState, ActionCreators.userAddAccount(account));
   expect(

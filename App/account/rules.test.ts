@@ -30,7 +30,7 @@ test.each([
   [0, false],
   [-60, false],
 ])(
-  'a saved token with a lifetime of 100 seconds is reused when %i seconds are left: %s',
+  'a saved access token that was valid for 100 seconds is still used when %i seconds are left: %s',
   (secondsLeft, expected) => {
     const now = new Date();
     now.setMilliseconds(500); // Must make no difference, because `isTokenFresh` compares whole seconds.
@@ -53,11 +53,11 @@ test.each([
   expect(isEmailAddress(text)).toBe(expected);
 });
 
-test('e-mail addresses are compared without regard to case or spaces', () => {
+test('two e-mail addresses count as equal if only capitals or spaces at the end differ', () => {
   expect(isSameEmail('Kim@home.example ', 'kim@HOME.example')).toBe(true);
 });
 
-test("the error of a rejected form contains the server's message for each field", () => {
+test("if the server rejects a form, the error contains the server's message for each field", () => {
   const ModelState = { '': ['Try again.'], 'model.NewPassword': ['Too short.', 'No digit.'] };
   const { message, fieldErrors } = formError('No', {
     ok: false,
@@ -70,7 +70,7 @@ test("the error of a rejected form contains the server's message for each field"
   expect(formError('No', noReply).message).toBe('App is currently offline');
 });
 
-test('in a browser, "Sign in with Apple" is only offered if a test server replaces the Apple page', () => {
+test("in a browser, signing in with Apple is only offered if a test server replaces Apple's page", () => {
   const getOfferedProviders = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
     return (['google', 'facebook', 'apple'] as const).filter(isProviderAvailable);

@@ -44,9 +44,11 @@ function ForumTabs() {
   const activeTab = TABS[selectedIndex]?.key ?? 'topic';
   if (!openedTabs.includes(activeTab)) setOpenedTabs([...openedTabs, activeTab]);
 
-  const unread = useRead(StoreSelectors.getUnreadMessageCountByUserId);
-  const badge = <UnreadCount count={unread} />;
-  const tabs = TABS.map((tab) => (tab.key === 'message' ? { ...tab, count: unread, badge } : tab));
+  const unreadCount = useRead(StoreSelectors.getUnreadMessageCountByUserId);
+  const badge = <UnreadCount count={unreadCount} />;
+  const tabs = TABS.map((tab) =>
+    tab.key === 'message' ? { ...tab, count: unreadCount, badge } : tab,
+  );
 
   const selectTab = (index: number) => {
     Keyboard.dismiss();

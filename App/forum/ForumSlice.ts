@@ -8,7 +8,7 @@ import {
 } from '../shell/store/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
 import { type ForumState, INITIAL_STATE } from './state/ForumState';
-import { COPY_HANDLERS, CopyActions } from './state/savedCopy';
+import { SAVED_COPY_HANDLERS, SavedCopyActions } from './state/savedCopy';
 import { TOPIC_HANDLERS, TopicActions } from './state/topics';
 
 export { type ForumState, INITIAL_STATE };
@@ -16,7 +16,7 @@ export { type ForumState, INITIAL_STATE };
 export const Actions = {
   ...TopicActions,
   ...ChatActions,
-  ...CopyActions,
+  ...SavedCopyActions,
 };
 
 export const ACTION_HANDLERS: ReducerHandlers<
@@ -25,7 +25,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
 > = {
   ...TOPIC_HANDLERS,
   ...CHAT_HANDLERS,
-  ...COPY_HANDLERS,
+  ...SAVED_COPY_HANDLERS,
   USER_DATA_CLEAR: () => INITIAL_STATE,
 };
 
@@ -54,8 +54,8 @@ export const Selectors = {
   getSearchTopics: (state: ForumState) => findTopics(state, state.searchTopics),
   getAnnouncements: (state: ForumState) => state.announcements,
   getChildAnnouncements: (state: ForumState) => state.childAnnouncements,
-  getIsComplete: (state: ForumState, list: keyof ForumState['complete']) =>
-    state.complete[list] ?? false,
+  getIsComplete: (state: ForumState, list: keyof ForumState['fullyLoaded']) =>
+    state.fullyLoaded[list] ?? false,
 
   // Several topic pages can be open on top of each other, so each page passes the id of its topic. Without an id, these
   // selectors read the topic that was opened last.

@@ -22,7 +22,7 @@ test.each([
   ['#Year 5', '#Year 5'],
   ['a+b#c', 'abc'],
 ])(
-  'special characters are removed from a tag, except a hash at its beginning: %j',
+  'special characters are removed from the tag of a topic, except a hash at the beginning: %j',
   (typed, tag) => {
     expect(removeSpecialCharacters(typed)).toBe(tag);
   },

@@ -38,7 +38,7 @@ export function ChatroomScreen({ params }: ScreenProps<'chatroom'>) {
 function Content() {
   const send = useSend();
   const isStarting = useRead(StoreSelectors.getOfflineChatIsStarting);
-  const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
+  const unavailableText = useRead(StoreSelectors.getOfflineChatUnavailable);
   const error = useRead(StoreSelectors.getOfflineChatError);
   const tabIndex = useRead(StoreSelectors.getUiChatsGetTabIndex);
 
@@ -50,7 +50,7 @@ function Content() {
       </View>
     );
   }
-  if (unavailable) return <EmptyPage icon="bluetooth" text={unavailable} />;
+  if (unavailableText) return <EmptyPage icon="bluetooth" text={unavailableText} />;
   if (error) {
     return (
       <EmptyPage

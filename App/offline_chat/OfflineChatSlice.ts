@@ -195,7 +195,7 @@ const withContact = (
 const getClearedReason = (state: OfflineChatState) =>
   state.phase === 'missing' ? state.reason : '';
 
-export const LOGGED_OUT =
+export const LOGGED_IN_ELSEWHERE =
   'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
 
 export const ACTION_HANDLERS: ReducerHandlers<
@@ -217,7 +217,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
   // Don't restart if the chat was stopped because the user is logged in on another device: each device would stop the
   // chat on the other one again and again.
   OFFLINECHAT_RESUME: (state) =>
-    state.runsAlways && state.phase === 'ready' && state.reason !== LOGGED_OUT
+    state.runsAlways && state.phase === 'ready' && state.reason !== LOGGED_IN_ELSEWHERE
       ? { reason: '' }
       : state,
   OFFLINECHAT_LEAVE: (state) => ({ isPageOpen: false, ...(!state.runsAlways && NO_CHATS) }),

@@ -41,7 +41,7 @@ const availableSettings = ALL_SETTINGS.filter(({ name }) => isIos || name !== 'b
 export function SettingsOfflineChatScreen() {
   const send = useSend();
   const settings = useRead(StoreSelectors.getOfflineChatSettings);
-  const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
+  const unavailableText = useRead(StoreSelectors.getOfflineChatUnavailable);
   const [initialSettings] = useState(settings);
 
   const offerRestart = useEffectEvent(async () => {
@@ -72,7 +72,7 @@ export function SettingsOfflineChatScreen() {
           </Text>
         </View>
       ))}
-      <Text style={[textStyles.small, styles.text]}>{unavailable}</Text>
+      <Text style={[textStyles.small, styles.text]}>{unavailableText}</Text>
     </ScrollView>
   );
 }

@@ -59,7 +59,7 @@ function startPhone(
         ActionCreators.offlineChatOpenChatroom(groupId, true),
         ActionCreators.offlineChatLoadMessagesAttempt(groupId),
       ),
-    hasInRange: (other: string) =>
+    canReach: (other: string) =>
       phone
         .read(StoreSelectors.getOfflineChatActiveGroupUsers)
         .some(({ userEmail }) => userEmail === emailOf(other)),
@@ -73,12 +73,12 @@ async function startTwoPhonesInRange() {
   mateo.send(ActionCreators.offlineChatEnter());
   clara.send(ActionCreators.offlineChatEnter());
   await eventually(() =>
-    expect([mateo.hasInRange('clara'), clara.hasInRange('mateo')]).toEqual([true, true]),
+    expect([mateo.canReach('clara'), clara.canReach('mateo')]).toEqual([true, true]),
   );
   return { mateo, clara };
 }
 
-test('users in range receive broadcast messages and private messages from each other', async () => {
+test('users in Bluetooth range receive broadcast messages and private messages from each other', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   expect(clara.read(StoreSelectors.getOfflineChatPeer, mateo.email)?.username).toBe('mateo Maple');
 
@@ -120,7 +120,7 @@ test('a message that is not delivered is marked as failed, and can be sent again
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.openRoom(clara.email);
   clara.kit.setInRange(false);
-  await eventually(() => expect(mateo.hasInRange('clara')).toBe(false));
+  await eventually(() => expect(mateo.canReach('clara')).toBe(false));
   mateo.send(ActionCreators.offlineChatSendMessage(clara.email, 'Wait!'));
   const messages = () => mateo.read(StoreSelectors.getOfflineChatDirectMessages, clara.email);
   await eventually(() => expect(messages()).toMatchObject([{ message: 'Wait!', error: true }]));
@@ -136,7 +136,7 @@ test('a message that is not delivered is marked as failed, and can be sent again
   failingSend.mockRestore();
 
   clara.kit.setInRange(true);
-  await eventually(() => expect(mateo.hasInRange('clara')).toBe(true));
+  await eventually(() => expect(mateo.canReach('clara')).toBe(true));
   resend();
   await eventually(() => expect(messages()).toMatchObject([{ message: 'Wait!', delivered: true }]));
   expect(messages()).toHaveLength(1);
@@ -163,18 +163,18 @@ test('duplicate and malformed messages from other devices are ignored', async ()
 
 test('a nearby device cannot pretend to be another user', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
-  const max = bluetooth.device('kit-of-max');
-  max.start();
-  const claimAddress = (email: string) =>
-    max.sendContactInfo(mateo.kit.id, { username: 'Max', email });
-  await claimAddress(clara.email);
-  await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
-  await claimAddress(emailOf('max'));
-  await eventually(() => expect(mateo.hasInRange('max')).toBe(true));
+  const impostor = bluetooth.device('kit-of-max');
+  impostor.start();
+  const claimEmail = (email: string) =>
+    impostor.sendContactInfo(mateo.kit.id, { username: 'Max', email });
+  await claimEmail(clara.email);
+  await impostor.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
+  await claimEmail(emailOf('max'));
+  await eventually(() => expect(mateo.canReach('max')).toBe(true));
   // If a device really had the user's own address, the chat would stop. Here the address is false, so it must be
   // ignored.
-  await claimAddress(mateo.email);
-  await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
+  await claimEmail(mateo.email);
+  await impostor.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
   await eventually(() => expect(mateo.roomById(emailOf('max'))?.unreadMessages).toBe(1));
   expect(mateo.read(StoreSelectors.getOfflineChatPeer, clara.email)?.username).toBe('clara Maple');
   expect(mateo.roomById(clara.email)).toBeUndefined();
@@ -185,7 +185,7 @@ test('a nearby device cannot pretend to be another user', async () => {
   await eventually(() => expect(clara.roomById(mateo.email)?.unreadMessages).toBe(1));
 });
 
-test('a message is saved on the device before the Bluetooth kit has accepted it', async () => {
+test('if the app is closed before the Bluetooth kit has accepted a message, the message is still on the device', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.openRoom(clara.email);
   vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));
@@ -215,15 +215,15 @@ test('a message is saved on the device before the Bluetooth kit has accepted it'
   ]);
 });
 
-test('the chat stops when its page closes, and receives messages again when the page opens again', async () => {
+test('by default, the chat runs only while the chat page is open', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.send(ActionCreators.offlineChatLeave());
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(false));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(false));
   expect(mateo.read(StoreSelectors.getOfflineChatIsStarted)).toBe(false);
   expect(mateo.read(StoreSelectors.getOfflineChatChatrooms)).toEqual([]);
 
   mateo.send(ActionCreators.offlineChatEnter());
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(true));
   clara.openRoom(BROADCAST);
   clara.send(ActionCreators.offlineChatSendMessage(BROADCAST, 'Back?'));
   await eventually(() => expect(mateo.roomById(BROADCAST)?.unreadMessages).toBe(1));
@@ -258,7 +258,7 @@ test("when a user signs out, the chat stops, and the next user does not see the 
   expect(clara.texts(BROADCAST)).toEqual([]);
 });
 
-test('the chat does not start if the user signs out while Bluetooth is being checked', async () => {
+test('if the user signs out while Bluetooth is being checked, the chat does not start', async () => {
   const mateo = startPhone('mateo');
   let finishCheck: (result: { code: number }) => void = () => {};
   const check = vi.spyOn(mateo.kit, 'checkBluetoothIos');
@@ -277,7 +277,7 @@ test('the chat does not start if the user signs out while Bluetooth is being che
   expect(mateo.read(StoreSelectors.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('if a user is signed in on two devices in range, the chat stops on both devices', async () => {
+test('if a user is signed in on two devices in Bluetooth range, the chat stops on both devices', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const devices = [startPhone('mateo'), startPhone('mateo', bluetooth.device('other-kit'))];
   for (const phone of devices) phone.send(ActionCreators.offlineChatEnter());
@@ -296,18 +296,18 @@ test('if a user is signed in on two devices in range, the chat stops on both dev
   );
 });
 
-test('switching off Bluetooth stops the chat, and opening its page starts the chat again', async () => {
+test('after the chat has stopped because Bluetooth was switched off, opening the chat page starts the chat again', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await eventually(() =>
     expect(mateo.read(StoreSelectors.getOfflineChatError)).toBe('Bluetooth needs to be enabled.'),
   );
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(false));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(false));
   mateo.send(ActionCreators.offlineChatEnter());
-  await eventually(() => expect(clara.hasInRange('mateo')).toBe(true));
+  await eventually(() => expect(clara.canReach('mateo')).toBe(true));
 });
 
-test('a chat that is set to run on all pages restarts after an error', async () => {
+test('if the chat is set to run on all pages of the app, the chat restarts after an error', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = startPhone('mateo');
   await eventually(() => expect(mateo.read(StoreSelectors.getOfflineChatRunsAlways)).toBe(true));
@@ -345,7 +345,7 @@ test('if the app was built without a Bluetooth kit, a message says that the chat
   expect(phone.read(StoreSelectors.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('messages load page by page without gaps or duplicates, even if new messages arrive', async () => {
+test('if a new message arrives while older messages load page by page, no message is missing or duplicated', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   const total = 2 * PAGE_SIZE + 10;
   for (let index = 0; index < total; index += 1) {
@@ -356,16 +356,16 @@ test('messages load page by page without gaps or duplicates, even if new message
   mateo.openRoom(BROADCAST);
   clara.send(ActionCreators.offlineChatSendMessage(BROADCAST, 'new'));
   await eventually(() => expect(mateo.texts(BROADCAST)).toHaveLength(PAGE_SIZE + 1));
-  const numbers = [];
+  const messageCounts = [];
   while (
     mateo.texts(BROADCAST).length <
     mateo.read(StoreSelectors.getOfflineChatDirectMessagesNumber, BROADCAST)
   ) {
     const from = mateo.texts(BROADCAST).length;
     mateo.send(ActionCreators.offlineChatLoadMessagesAttempt(BROADCAST, from));
-    numbers.push(mateo.texts(BROADCAST).length);
+    messageCounts.push(mateo.texts(BROADCAST).length);
   }
-  expect(numbers).toEqual([2 * PAGE_SIZE + 1, total + 1]);
+  expect(messageCounts).toEqual([2 * PAGE_SIZE + 1, total + 1]);
   expect(mateo.texts(BROADCAST)).toEqual([
     'new',
     ...Array.from({ length: total }, (_, index) => `${total - 1 - index}`),
@@ -376,21 +376,21 @@ test('messages load page by page without gaps or duplicates, even if new message
   expect(mateo.texts(BROADCAST)).toEqual([]);
 });
 
-test('pressing a notification opens its chat room on top of the main chat page', () => {
+test("pressing the notification of a new message opens the message's chat room on top of the main chat page", () => {
   const phone = startPhone('mateo');
-  const cards = () =>
+  const pageNames = () =>
     cardsOf(phone.read(StoreSelectors.getNavigationState)).map(({ routeName }) => routeName);
-  const press = (groupId: string) =>
+  const pressNotification = (groupId: string) =>
     phone.send(ActionCreators.offlineChatOpenChatroomFromNotification(groupId, 'Clara'));
-  press(emailOf('clara'));
+  pressNotification(emailOf('clara'));
   expect(cardsOf(phone.read(StoreSelectors.getNavigationState))).toMatchObject([
     { routeName: 'chatroom', params: { navToPmChatScreen: { groupId: emailOf('clara') } } },
   ]);
   phone.send(ActionCreators.navToGroupParticipants());
-  press(emailOf('clara'));
-  expect(cards()).toEqual(['chatroom', 'chatroomPmChatScreen']);
-  press(BROADCAST);
-  expect(cards()).toEqual(['chatroom']);
+  pressNotification(emailOf('clara'));
+  expect(pageNames()).toEqual(['chatroom', 'chatroomPmChatScreen']);
+  pressNotification(BROADCAST);
+  expect(pageNames()).toEqual(['chatroom']);
   expect(phone.read(StoreSelectors.getUiChatsGetTabIndex)).toBe(1);
 });
 
@@ -439,7 +439,7 @@ test.each([
     { checkBluetoothIos: { code: 9 } },
     'Bluetooth needs',
   ],
-])('checks of Bluetooth, location and permissions: %s', async (_, check, kitResults, error) => {
+])('checks before the chat starts: %s', async (_, check, kitResults, error) => {
   const kit = bluetooth.device('kit');
   for (const [name, result] of Object.entries(kitResults)) {
     Object.assign(kit, { [name]: async () => result });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AccountEntry, ChildEntry } from '../../services/accountRecords';
-import { claimsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
+import { permissionFlagsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
 
 /** An account in which the user has the roles `roleNames`. The key of a role is e.g. "Parent-1". */
 const account = (id: number, roleNames: string[], activeRole?: string): AccountEntry => ({
@@ -59,21 +59,21 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, Expe
     { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
-    'the first child is also selected if the parent role is not the first role',
+    "if the parent role is not the user's first role, the first child is still selected",
     [account(1, ['Educator', 'Parent'], 'Parent')],
     children,
     undefined,
     { roleKey: 'Parent-1', childKey: 'bo', currentRoles: ['bo'] },
   ],
   [
-    'a learner with children keeps the learner role',
+    'if a learner has children, the learner role stays the current role',
     [account(1, ['Learner'], 'Learner')],
     children,
     0,
     { roleKey: 'Learner-1', childKey: 'bo', currentRoles: ['Learner'] },
   ],
   [
-    'a selected child is ignored while the educator role is active',
+    'while the educator role is the current role, the selected child is ignored',
     [account(1, ['Parent', 'Educator'], 'Educator')],
     children,
     'cy',
@@ -92,7 +92,7 @@ test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, Expe
   }).toEqual(expected);
 });
 
-test('after the role was switched offline, exactly one role is current', () => {
+test('after the user has switched to another role while offline, exactly one role is current', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({
     Profile,
@@ -104,10 +104,10 @@ test('after the role was switched offline, exactly one role is current', () => {
     newRoles.roles
       .filter((role) => role.IsLastActive)
       .map((role) => role.ChildExtId ?? role.GroupName);
-  const toChild = selectRole(roles, 'Parent-1', 'cy');
-  expect(currentRolesOf(toChild)).toEqual(['cy']);
-  expect(currentRolesOf(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
-  expect(currentRolesOf(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
+  const rolesOfChild = selectRole(roles, 'Parent-1', 'cy');
+  expect(currentRolesOf(rolesOfChild)).toEqual(['cy']);
+  expect(currentRolesOf(selectRole(rolesOfChild.roles, 'Educator-1'))).toEqual(['Educator']);
+  expect(currentRolesOf(selectRole(rolesOfChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
 test('a role has the permissions of its group and of its user, except those that are denied', () => {
@@ -116,7 +116,7 @@ test('a role has the permissions of its group and of its user, except those that
     GroupClaims: [{ FeatureName: 'Itinerary', Claims: 7, DeniedClaims: 2 }],
     UserClaims: [{ FeatureName: 'Itinerary', Claims: 8 }],
   };
-  expect(claimsOf(role, 'Itinerary')).toBe(13);
-  expect(claimsOf({ ...role, GroupClaims: undefined }, 'Itinerary')).toBe(8);
-  expect(claimsOf(role, 'Hubs')).toBe(0);
+  expect(permissionFlagsOf(role, 'Itinerary')).toBe(13);
+  expect(permissionFlagsOf({ ...role, GroupClaims: undefined }, 'Itinerary')).toBe(8);
+  expect(permissionFlagsOf(role, 'Hubs')).toBe(0);
 });

@@ -34,12 +34,12 @@ const toRole = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
   OfflineChat: entry.OfflineChat,
 });
 
-const BASIC_ACCOUNT = 3;
-const PARENT = 'Parent';
+const BASIC_ACCOUNT_TYPE = 3;
+const PARENT_GROUP_NAME = 'Parent';
 
 /** Name of the school in which the user has the role, or of the account if there is no school. */
 export const schoolOrAccountOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
-  SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
+  SchoolName || (AccountType === BASIC_ACCOUNT_TYPE ? 'Basic Account' : AccountName);
 
 const toChildRole = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
   ...parent,
@@ -50,7 +50,7 @@ const toChildRole = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
     .filter(Boolean)
     .join(' - '),
   SchoolId: entry.SchoolId,
-  GroupName: PARENT,
+  GroupName: PARENT_GROUP_NAME,
   ChildExtId: entry.ExtId,
   AccountId: entry.ChildAccountId,
   Child: { firstName: entry.ChildFirstName, lastName: entry.ChildLastName },
@@ -77,7 +77,8 @@ export function rolesOf(
   const ownRoles = (Accounts ?? []).flatMap((entry) =>
     (entry.Groups ?? []).map((group) => toRole(entry, group)),
   );
-  const parentRole = ownRoles.find(({ GroupName }) => GroupName === PARENT) ?? ownRoles[0];
+  const parentRole =
+    ownRoles.find(({ GroupName }) => GroupName === PARENT_GROUP_NAME) ?? ownRoles[0];
   const childRoles = parentRole
     ? (Children ?? []).map((entry) => toChildRole(parentRole, entry))
     : [];
@@ -85,7 +86,7 @@ export function rolesOf(
     ? parentRole
     : ownRoles.findLast((role) => role.IsLastActive);
   const selectedChildRole = childRoles.find((role) => role.ChildExtId === selectedChild);
-  if (parentRole?.GroupName !== PARENT || !childRoles[0]) {
+  if (parentRole?.GroupName !== PARENT_GROUP_NAME || !childRoles[0]) {
     return withCurrentRole((activeRole === parentRole && selectedChildRole) || activeRole, [
       ...ownRoles,
       ...childRoles,
@@ -113,7 +114,7 @@ export function selectRole(roles: GroupRole[], extId: string, childExtId?: Selec
  * Returns the role's permissions for a feature as bit flags: all that are granted to the group or to the user, except
  * those that are denied to the group or to the user.
  */
-export function claimsOf(role: GroupRole | undefined, featureName: string): number {
+export function permissionFlagsOf(role: GroupRole | undefined, featureName: string): number {
   const findClaim = (claims?: FeatureClaim[]) =>
     claims?.find((claim) => claim.FeatureName === featureName);
   const groupClaim = findClaim(role?.GroupClaims);

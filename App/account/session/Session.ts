@@ -24,14 +24,14 @@ export function* clearUser(): Flow {
   yield* put(ActionCreators.userDataClear());
 }
 
-export function* openHome(): Flow {
+export function* openStartPage(): Flow {
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
 }
 
 /** Opens the start page of the current role. If the app was opened by a link, also opens the link's page on top. */
-export function* openFirstPage(link?: string): Flow {
-  yield* openHome();
+export function* openStartPageAndLink(link?: string): Flow {
+  yield* openStartPage();
   if (!link) return;
   for (const action of yield* select((state) => actionsForLink(link, state))) yield* put(action);
 }
@@ -91,7 +91,7 @@ export function* askResendEmail(message: string): Flow<boolean> {
  * If the server has rejected a sign-in because an e-mail address is not confirmed, offers to send the confirmation
  * e-mail again, and then throws an error. Otherwise, does nothing.
  */
-export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow {
+export function* throwIfEmailNotConfirmed(reply: ApiReply, username: string): Flow {
   const { error_description: description, ParentEmail = '' } = errorDetailsOf(reply);
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
   if (description === CONFIRM_EMAIL_TEXT) {

@@ -19,7 +19,12 @@ import { showAlert } from '../../widgets/layers/showAlert';
 import type { SavedAccount } from '../UserSlice';
 import { changeUser, withCancelDialog } from './changeUser';
 import { isTokenFresh, renewAccount, signInArguments, toSavedAccount } from './Renewal';
-import { checkEmailIsConfirmed, clearUser, errorDetailsOf, removeNotifications } from './Session';
+import {
+  clearUser,
+  errorDetailsOf,
+  removeNotifications,
+  throwIfEmailNotConfirmed,
+} from './Session';
 
 export function* logout(): Flow {
   yield* put(ActionCreators.navResetToSignIn());
@@ -39,7 +44,7 @@ export function* logout(): Flow {
 type SwitchRequest = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
 
 /** Switches to another account. The current user stays signed in until the switch has succeeded. */
-function* switchUser({ account, shouldRefresh }: SwitchRequest): Flow {
+function* switchToSavedAccount({ account, shouldRefresh }: SwitchRequest): Flow {
   const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
     ActionCreators;
   if (!shouldRefresh) {
@@ -60,8 +65,8 @@ function* switchUser({ account, shouldRefresh }: SwitchRequest): Flow {
   throw new UserFacingError('Your login session has expired', 'Please re-login.');
 }
 
-function* switchWithDialog(request: SwitchRequest): Flow {
-  yield* withCancelDialog('Switching account', () => switchUser(request));
+function* switchWithCancelDialog(request: SwitchRequest): Flow {
+  yield* withCancelDialog('Switching account', () => switchToSavedAccount(request));
   yield* put(ActionCreators.userSwitchAccountSuccess());
   if (request.shouldRefresh)
     ToastHelper.showSuccess('Switch account success', 'You will be redirecting to Home Page.');
@@ -71,14 +76,16 @@ export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMP
   yield* mustBeOnline(
     new UserFacingError('App is offline', 'Please check your Internet connection'),
   );
-  yield* switchWithDialog(request);
+  yield* switchWithCancelDialog(request);
 }
 
 /**
  * Removes an account from this device. If this account is signed in, the app first switches to another saved account,
  * or signs the user out if no other account is saved.
  */
-export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
+export function* removeAccountFromDevice({
+  username,
+}: ActionOfType<'USER_REMOVE_ACCOUNT_FROM_DEVICE'>): Flow {
   yield* mustBeOnline(
     new UserFacingError('App is offline', 'Unable to remove accounts while offline'),
   );
@@ -97,7 +104,7 @@ export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>):
   const otherAccount = accounts.find((saved) => saved !== account);
   const isCurrent = username === (yield* select(StoreSelectors.getAuthUsername));
   if (isCurrent && otherAccount)
-    yield* switchWithDialog({ account: otherAccount, shouldRefresh: true });
+    yield* switchWithCancelDialog({ account: otherAccount, shouldRefresh: true });
   if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
   yield* put(ActionCreators.userRemoveAccount(username));
   // Signing out must come last, because it cancels this flow.
@@ -114,7 +121,7 @@ export function* addAccount({
     const createError = (title = 'Something went wrong. Unable to login') =>
       new UserFacingError(title, '', title);
     if (!reply.ok || !reply.data) {
-      yield* checkEmailIsConfirmed(reply, email);
+      yield* throwIfEmailNotConfirmed(reply, email);
       throw createError(errorDetailsOf(reply).error_description);
     }
     const account = toSavedAccount(email, reply.data);

@@ -20,7 +20,7 @@ import type { SavedAccount } from '../UserSlice';
 import {
   clearUser,
   destroyBridgefy,
-  openFirstPage,
+  openStartPageAndLink,
   registerDevice,
   removeNotifications,
 } from './Session';
@@ -51,7 +51,7 @@ export function* changeUser(
   yield* runToEnd(function* () {
     // Save the sign-in before the first page opens, so that the user stays signed in if the app is killed soon after.
     yield* withTimeout(SAVE_TIMEOUT_MS, () => call(storePersister.save));
-    yield* openFirstPage(link);
+    yield* openStartPageAndLink(link);
     // Send the jobs of this account that are still queued on the device.
     yield* put(ActionCreators.appProcessBgJobs());
     yield* registerDevice();

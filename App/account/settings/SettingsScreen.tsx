@@ -19,7 +19,7 @@ export function SettingsScreen() {
   const send = useSend();
   const isConfirmed = useRead(StoreSelectors.getUserEmailConfirmed);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
-  const hasChat = useRead(StoreSelectors.getUserBluetoothChatAccess, roleKey);
+  const mayUseBluetoothChat = useRead(StoreSelectors.getUserBluetoothChatAccess, roleKey);
   const isOffline = useRead(StoreSelectors.getUserOfflineSetting);
   const isDeviceOnline = useRead(StoreSelectors.getIsDeviceOnline);
 
@@ -59,7 +59,7 @@ export function SettingsScreen() {
         icon="user-plus"
         onPress={() => send(navToUserList())}
       />
-      {hasChat && (
+      {mayUseBluetoothChat && (
         <SettingsRow
           text="Offline chat"
           accessibilityLabel="offlineChat"

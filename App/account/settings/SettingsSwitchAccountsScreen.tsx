@@ -18,7 +18,8 @@ export function SettingsSwitchAccountsScreen() {
   const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
 
   if (isBusy) return <PageSpinner />;
-  const removeAccount = (username: string) => send(ActionCreators.userLeaveAccount(username));
+  const removeAccount = (username: string) =>
+    send(ActionCreators.userRemoveAccountFromDevice(username));
   return (
     <ColumnPage>
       <AccountCard username={currentUsername} onRemove={() => removeAccount(currentUsername)} />

@@ -20,15 +20,15 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
 import { restoreSignIn, toSavedAccount, watchRenewal } from '../session/Renewal';
 import {
-  checkEmailIsConfirmed,
   clearUser,
   errorDetailsOf,
-  openFirstPage,
+  openStartPageAndLink,
+  throwIfEmailNotConfirmed,
 } from '../session/Session';
 import {
   addAccount,
-  leaveAccount,
   logout,
+  removeAccountFromDevice,
   resendConfirmationEmail,
   switchAccount,
 } from '../session/SwitchFlows';
@@ -42,7 +42,7 @@ function* signInWithPassword(username: string, password: string): Flow {
   yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(api.auth.signIn, username, password);
   if (!reply.ok || !reply.data) {
-    yield* checkEmailIsConfirmed(reply, username);
+    yield* throwIfEmailNotConfirmed(reply, username);
     const description = isRefusal(reply) && errorDetailsOf(reply).error_description;
     throw description
       ? new UserFacingError(LOGIN_FAILED, description)
@@ -96,12 +96,12 @@ const userChangeHandlers = {
     ),
   ...socialLogins,
   *AUTH_LOGIN_AS_GUEST(): Flow {
-    yield* openFirstPage(yield* call(getDeepLink, true));
+    yield* openStartPageAndLink(yield* call(getDeepLink, true));
   },
   USER_NEW_ACCOUNT_LOGIN_ATTEMPT: addAccount,
   USER_SWITCH_ACCOUNT_ATTEMPT: switchAccount,
   *USER_SWITCH_ACCOUNT_CLEAR_BUSY(): Flow {},
-  USER_LEAVE_ACCOUNT: leaveAccount,
+  USER_REMOVE_ACCOUNT_FROM_DEVICE: removeAccountFromDevice,
   AUTH_LOGOUT: logout,
 };
 

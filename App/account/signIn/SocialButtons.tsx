@@ -18,22 +18,22 @@ const { authLoginGoogleAttempt, authLoginFacebookAttempt, authLoginAppleAttempt 
 export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: boolean }) {
   const send = useSend();
   const hasGMS = useRead(StoreSelectors.getAppHasGMS);
-  const openProvider = (attempt: Parameters<typeof send>[0]) => {
+  const startProviderSignIn = (attempt: Parameters<typeof send>[0]) => {
     openProviderWindow();
     send(attempt);
   };
-  const openApple = async () => {
+  const startAppleSignIn = async () => {
     const choice = await showAlert('Attention!', APPLE_NOTICE, [
       { text: 'OK' },
       { text: 'Cancel', style: 'cancel' },
     ]);
-    if (choice === 'OK') openProvider(authLoginAppleAttempt(isSwitchAccount));
+    if (choice === 'OK') startProviderSignIn(authLoginAppleAttempt(isSwitchAccount));
   };
 
   const handlers: Record<Provider, () => void> = {
-    google: () => openProvider(authLoginGoogleAttempt(isSwitchAccount)),
-    facebook: () => openProvider(authLoginFacebookAttempt(isSwitchAccount)),
-    apple: () => void openApple(),
+    google: () => startProviderSignIn(authLoginGoogleAttempt(isSwitchAccount)),
+    facebook: () => startProviderSignIn(authLoginFacebookAttempt(isSwitchAccount)),
+    apple: () => void startAppleSignIn(),
   };
   const buttons = hasGMS
     ? PROVIDER_BUTTONS.filter(({ provider }) => isProviderAvailable(provider))

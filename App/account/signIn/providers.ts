@@ -11,7 +11,7 @@ import {
 } from '../../platform/signInProvider';
 import { randomUUID } from '../../platform/uuid';
 import { AppConfig } from '../../shell/store/Config';
-import { askApple } from './askApple';
+import { signInWithApple } from './signInWithApple';
 
 export type Provider = ProviderRequest['name'];
 export type Identity = { email: string; firstName: string; lastName: string };
@@ -68,7 +68,7 @@ async function loadIdentity(result: ProviderReply, nonce: string): Promise<Parti
 export async function askForIdentity(name: Provider): Promise<Identity | null> {
   const { signInProviders: testServer } = AppConfig;
   const nonce = randomUUID();
-  const ask = name === 'apple' ? askApple : signInWithProvider;
+  const ask = name === 'apple' ? signInWithApple : signInWithProvider;
   const result = await ask({
     ...providerSettings[name],
     ...(testServer && { authorize: `${testServer}/${name}/authorize` }),

@@ -13,7 +13,7 @@ import { ForumSuspensionBanner } from '../ForumSuspensionBanner';
 import { ForumConversation } from '../topics/ForumConversation';
 import { ReportModal } from '../topics/ReportModal';
 import { ChatMessageRow } from './ChatMessageRow';
-import { ChatOptionsSheet, type ChatTarget } from './ChatOptionsSheet';
+import { ChatOptionsSheet, type PressedMessage } from './ChatOptionsSheet';
 import { conversationKeyOf } from './chatRooms';
 import { GroupUserListModal } from './GroupUserListModal';
 
@@ -25,7 +25,7 @@ export function ForumMemberChatPageScreen({
   const send = useSend();
   const userId = useRead(StoreSelectors.getForumUserId) ?? '';
   const room = useCurrentRoom(data);
-  const [target, setTarget] = useState<ChatTarget>();
+  const [pressedMessage, setPressedMessage] = useState<PressedMessage>();
   const isCreator = room.membershipUser_Id === userId;
 
   useEffect(() => {
@@ -47,10 +47,10 @@ export function ForumMemberChatPageScreen({
         message={message}
         isOwn={isOwn}
         showsName={!room.privateChat}
-        onPress={() => setTarget({ message })}
+        onPress={() => setPressedMessage({ message })}
         onSenderPress={
           !room.privateChat && isCreator && !isOwn
-            ? () => setTarget({ message, isSenderPressed: true })
+            ? () => setPressedMessage({ message, isSenderPressed: true })
             : undefined
         }
       />
@@ -70,8 +70,8 @@ export function ForumMemberChatPageScreen({
       <ChatOptionsSheet
         room={room}
         cardKey={cardKey}
-        target={target}
-        onClosed={() => setTarget(undefined)}
+        pressedMessage={pressedMessage}
+        onClosed={() => setPressedMessage(undefined)}
       />
       <ReportModal cardKey={cardKey} />
       <GroupUserListModal

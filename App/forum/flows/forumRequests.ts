@@ -81,7 +81,7 @@ function* loadProfile(): Flow {
  * Sends a request. Returns the reply even if the server has rejected the request. Throws an error when offline, or if
  * the server doesn't reply.
  */
-export function* sendToForum<Data>(request: ForumRequest<Data>): Flow<ForumReply<Data>> {
+export function* requestForumReply<Data>(request: ForumRequest<Data>): Flow<ForumReply<Data>> {
   const { send, errorMessage, retryDelayMs, isUserAction, needsForumId } = request;
   if (!(yield* select(StoreSelectors.getAppIsOnline))) {
     throw new UserFacingError(
@@ -156,8 +156,8 @@ export const isAccepted = <Data>(
   reply.ok && (replyData(reply) !== undefined || reply.status === 204);
 
 /** Sends a request and returns the reply's data. Throws an error if the server rejects the request or doesn't reply. */
-export function* requestFromForum<Data>(request: ForumRequest<Data>): Flow<Data | null> {
-  const reply = yield* sendToForum(request);
+export function* requestForumData<Data>(request: ForumRequest<Data>): Flow<Data | null> {
+  const reply = yield* requestForumReply(request);
   if (isAccepted(reply)) return reply.data;
   throw yield* createRefusalError(reply);
 }
@@ -221,7 +221,7 @@ export const handleLoad = <Type extends ActionType, Data>(
   const { send, createSuccess, errorMessage, needsForumId, cancelledBy } = request;
   const handle = function* (action: ActionOf<Type>): Flow {
     const options = { errorMessage, needsForumId, retryDelayMs: RETRY_DELAY_MS };
-    const data = yield* requestFromForum({
+    const data = yield* requestForumData({
       ...options,
       send: (context) => send(context, action),
     });
@@ -237,7 +237,7 @@ export function* sendChange<Type extends ActionType, Data>(
   { send, createSuccess, errorMessage, successMessage, needsForumId }: ChangeRequest<Type, Data>,
 ): Flow {
   const options = { errorMessage, needsForumId, isUserAction: true };
-  const data = yield* requestFromForum({ ...options, send: (context) => send(context, action) });
+  const data = yield* requestForumData({ ...options, send: (context) => send(context, action) });
   yield* put(createSuccess(data, action));
   ToastHelper.showSuccess(
     'Success',

@@ -111,7 +111,7 @@ function FilterSteps({
     useRequestStatus('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
     useRequestStatus('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
   ];
-  const loadNextStep = [
+  const nextStepActions = [
     ActionCreators.forumGetSegmentBySchoolIdAttempt,
     ActionCreators.forumGetLevelBySegmentIdAttempt,
     ActionCreators.forumGetClassByLevelIdAttempt,
@@ -120,7 +120,7 @@ function FilterSteps({
     const parentIds = path.slice(0, step);
     if (path[step] === id) return onChange(parentIds);
     onChange([...parentIds, id]);
-    const load = loadNextStep[step];
+    const load = nextStepActions[step];
     if (load) send(load(id));
   };
 

@@ -17,7 +17,7 @@ import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { GENERIC_ERROR } from '../texts';
-import { AlphabetSideIndex, COLUMN_WIDTH } from './AlphabetSideIndex';
+import { AlphabetSideIndex, SIDE_INDEX_WIDTH } from './AlphabetSideIndex';
 import { type MemberRow, memberRowsOf } from './memberSections';
 import { fullNameOf, PersonPicture } from './PersonPicture';
 
@@ -26,7 +26,7 @@ const CARD_WIDTH = 108;
 const WIDE_CARD_WIDTH = 150;
 const PICTURE_SIZE = 52;
 /** A zero-width space and "@", so that a long e-mail address can wrap before the "@". */
-const BREAK_BEFORE_AT = '\u200b@';
+const BREAKABLE_AT_SIGN = '\u200b@';
 const OFFLINE_TEXT = 'Members need a connection. They appear here as soon as you are online.';
 
 export function ForumMembersTab() {
@@ -34,11 +34,11 @@ export function ForumMembersTab() {
   const list = useRef<FlashListRef<MemberRow>>(null);
   const members = useRead(StoreSelectors.getForumAllUsers);
   const query = useRead(StoreSelectors.getUIForumMemberSearchKeyword);
-  const isComplete = useRead(StoreSelectors.getAllUsersReachedBottom);
+  const isFullyLoaded = useRead(StoreSelectors.getAllUsersReachedBottom);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { isLoading, problem } = useRequestStatus('FORUM_GET_ALL_USERS_ATTEMPT');
   const { width } = useWindowDimensions();
-  const availableWidth = Math.min(width, Look.width.page) - COLUMN_WIDTH - Look.space.s;
+  const availableWidth = Math.min(width, Look.width.page) - SIDE_INDEX_WIDTH - Look.space.s;
   const isWide = availableWidth > Look.width.form;
   const columns = Math.max(1, Math.floor(availableWidth / (isWide ? WIDE_CARD_WIDTH : CARD_WIDTH)));
   const rows = useMemo(
@@ -50,7 +50,7 @@ export function ForumMembersTab() {
   useMountEffect(load);
   useOnReconnect(() => problem && load(), { runOnMount: true });
   const loadMore = () => {
-    if (isLoading || isComplete || members.length === 0) return;
+    if (isLoading || isFullyLoaded || members.length === 0) return;
     send(ActionCreators.forumGetAllUsersAttempt(members.length));
   };
   const scrollToLetter = (letter: string) => {
@@ -151,7 +151,7 @@ function MemberCard({ person }: { person: ForumUserInfo }) {
       </Text>
       {Accessors.Account.getGroupName(role) !== 'Learner' && (
         <Text style={styles.email} numberOfLines={3}>
-          {email.replace('@', BREAK_BEFORE_AT)}
+          {email.replace('@', BREAKABLE_AT_SIGN)}
         </Text>
       )}
     </Touch>

@@ -20,11 +20,11 @@ type Invitation = {
 /** Adds the selected users to `target`: a private topic (its id), a new group chat or an existing group chat. */
 export function useInvitation(target: string | NewGroupChat | UsersForGroupChat | undefined) {
   const accountId = useRead(StoreSelectors.getUserGroupAccountId) ?? 0;
-  const openTopic = useRead(
+  const currentTopic = useRead(
     StoreSelectors.getCurrentOpenTopic,
     typeof target === 'string' ? target : undefined,
   );
-  const invitation = createInvitation(target, openTopic?.id, openTopic?.users);
+  const invitation = createInvitation(target, currentTopic?.id, currentTopic?.users);
   const { members, topicId, createAction, needsSelection } = invitation;
   const send = useSend();
   const isSending = usePendingRequest(createAction([]).requestKey);
@@ -39,11 +39,11 @@ export function useInvitation(target: string | NewGroupChat | UsersForGroupChat 
 
 function createInvitation(
   target: string | NewGroupChat | UsersForGroupChat | undefined,
-  openTopicId = '',
+  currentTopicId = '',
   topicUsers: ForumUserInfo[] = [],
 ): Invitation {
   if (typeof target !== 'object') {
-    const id = target ?? openTopicId;
+    const id = target ?? currentTopicId;
     return {
       members: topicUsers,
       topicId: id || ALL_USERS_TOPIC_ID,

@@ -53,7 +53,7 @@ export type ForumState = Record<TopicList, string[]> &
     /** Ids of the topics that a search has found; null if there was no search. */
     searchTopics: string[] | null;
     /** True for each list that has been loaded to its end. */
-    complete: Partial<Record<TopicList | AnnouncementList, boolean>>;
+    fullyLoaded: Partial<Record<TopicList | AnnouncementList, boolean>>;
     currentOpenTopicId: string | null;
     /** The posts of all topics that were opened. */
     posts: ForumPost[];
@@ -98,7 +98,7 @@ export const INITIAL_STATE: ForumState = {
   searchTopics: null,
   announcements: [],
   childAnnouncements: [],
-  complete: {},
+  fullyLoaded: {},
   currentOpenTopicId: null,
   posts: [],
   postsLoaded: {},

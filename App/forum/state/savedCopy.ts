@@ -41,7 +41,7 @@ export type ForumCopy = ReturnType<typeof savedCopyOf>;
 const MAX_SAVED_TOPICS = 200;
 const MAX_SAVED_POSTS = 500;
 
-export const CopyActions = {
+export const SavedCopyActions = {
   /** Restores the forum's saved data from the device, unless it is already restored. Sent when a forum page opens. */
   forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
   forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
@@ -49,9 +49,9 @@ export const CopyActions = {
 
 const preferLoaded = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
 
-export const COPY_HANDLERS: ReducerHandlers<
+export const SAVED_COPY_HANDLERS: ReducerHandlers<
   ForumState,
-  ActionOf<typeof CopyActions> | CacheClearAction
+  ActionOf<typeof SavedCopyActions> | CacheClearAction
 > = {
   // Clear all loaded data, not only the saved fields: any of it may be malformed and have made a page crash.
   CACHE_CLEAR: ({ isRestored, cacheClearCount }) => ({

@@ -17,12 +17,19 @@ type FileFieldProps = {
   files: ForumAttachment[];
   onRemove: (file: ForumAttachment) => void;
   /** Text of the button that adds a file. If undefined, the button is hidden. */
-  addText?: string;
+  addButtonText?: string;
   disabled: boolean;
   onAdd: () => void;
 };
 
-export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: FileFieldProps) => (
+export const FileField = ({
+  label,
+  files,
+  onRemove,
+  addButtonText,
+  disabled,
+  onAdd,
+}: FileFieldProps) => (
   <View style={styles.field}>
     <Text style={styles.label}>{label}</Text>
     {files.map((file) => (
@@ -46,10 +53,10 @@ export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: 
         </Touch>
       </Row>
     ))}
-    {!!addText && (
+    {!!addButtonText && (
       <Touch disabled={disabled} onPress={onAdd} style={[styles.row, styles.add]}>
         <Icon name="upload" color={disabled ? Look.iconColor : Colors.forumThemeBlue} />
-        <Text style={[styles.addText, disabled && styles.disabledText]}>{addText}</Text>
+        <Text style={[styles.addButtonText, disabled && styles.disabledText]}>{addButtonText}</Text>
       </Touch>
     )}
   </View>
@@ -72,7 +79,7 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.control,
   },
   add: { justifyContent: 'center', paddingLeft: 0 },
-  addText: { ...textStyles.strong, color: Colors.forumThemeBlue },
+  addButtonText: { ...textStyles.strong, color: Colors.forumThemeBlue },
   disabledText: { color: Colors.textSecondary },
   fileIcon: { width: 30, height: 30 },
   names: { flex: 1, minWidth: 0 },

@@ -42,7 +42,7 @@ export function ForumConversation({
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isActive = useRead(StoreSelectors.getAppState) === 'active';
   const messages = useRead(StoreSelectors.getMessagesByChatId);
-  const isComplete = useRead(StoreSelectors.getChatListByUserIdReachedBottom);
+  const isFullyLoaded = useRead(StoreSelectors.getChatListByUserIdReachedBottom);
   const chatSearch = useRequestStatus('FORUM_GET_CHAT_LIST_BY_USER_ID_ATTEMPT');
   const messageRequest = useRequestStatus('FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT');
   const isLoading = messageRequest.isLoading || chatSearch.isLoading;
@@ -56,11 +56,11 @@ export function ForumConversation({
       );
   };
   // Reload the messages when the user returns to this page or to the app, and when the app is online again.
-  const isLive = isOnline && isActive && isOnTop;
+  const isOnlineAndVisible = isOnline && isActive && isOnTop;
   const reload = useEffectEvent(() => {
-    if (isLive || (isOnTop && messages.length === 0)) load();
+    if (isOnlineAndVisible || (isOnTop && messages.length === 0)) load();
   });
-  useEffect(() => reload(), [isLive]);
+  useEffect(() => reload(), [isOnlineAndVisible]);
   const isSending = usePendingRequest(RequestKeys.chat(conversationKey), (problem) => {
     // Also reload the messages after a failure: the server may have received the message, and only the reply was lost.
     load();
@@ -75,9 +75,9 @@ export function ForumConversation({
   };
   const loadOlder = () =>
     void send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, messages.length));
-  const canLoadOlder = !isLoading && !hasFailed && !isComplete && messages.length > 0;
+  const canLoadOlder = !isLoading && !hasFailed && !isFullyLoaded && messages.length > 0;
 
-  let topContent = isComplete && <Text style={textStyles.small}>No more message.</Text>;
+  let topContent = isFullyLoaded && <Text style={textStyles.small}>No more message.</Text>;
   if (hasFailed && isOnline) topContent = <Button kind="text" text="Retry" onPress={loadOlder} />;
   if (isLoading) topContent = <Spinner color={Colors.forumThemeBlue} />;
   let emptyContent = <EmptyPage icon="message-square" text="No chat available." />;

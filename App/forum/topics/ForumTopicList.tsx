@@ -52,7 +52,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const { selector, load } = feeds[feed];
   const topics = useRead(selector);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
+  const isFullyLoaded = useRead(StoreSelectors.getForumIsComplete, feed);
   const { isLoading, problem } = useRequestStatus(load(0).type);
   const [lastOffset, setLastOffset] = useState(0);
   const isLoadingMore = isLoading && lastOffset > 0;
@@ -66,15 +66,15 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const retry = () => loadPage(lastOffset);
   useOnReconnect(() => problem && retry(), { runOnMount: true });
   const loadMore = () => {
-    if (!isLoading && !isComplete && topics.length > 0) loadPage(topics.length);
+    if (!isLoading && !isFullyLoaded && topics.length > 0) loadPage(topics.length);
   };
 
   let emptyContent = <PageSpinner />;
   if (problem) emptyContent = <EmptyPage isFailed text={GENERIC_ERROR} onRetry={refresh} />;
-  if (isComplete) emptyContent = <EmptyPage text={`No ${title} available.`} />;
+  if (isFullyLoaded) emptyContent = <EmptyPage text={`No ${title} available.`} />;
   else if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE_TEXT} />;
   if (isLoading) emptyContent = <PageSpinner />;
-  const canRetry = !!problem && isOnline && !isLoading && !isComplete && topics.length > 0;
+  const canRetry = !!problem && isOnline && !isLoading && !isFullyLoaded && topics.length > 0;
   return (
     <FlatList
       data={topics}
@@ -94,7 +94,9 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
       ListFooterComponent={
         <View style={topics.length > 0 && styles.foot}>
           {isLoadingMore && <Spinner color={Colors.forumThemeBlue} />}
-          {isComplete && topics.length > 0 && <Text style={textStyles.small}>{END_OF_LIST}</Text>}
+          {isFullyLoaded && topics.length > 0 && (
+            <Text style={textStyles.small}>{END_OF_LIST}</Text>
+          )}
           {canRetry && <Button kind="text" text="Retry" onPress={retry} />}
         </View>
       }

@@ -24,7 +24,7 @@ type ForumTopicRowProps = {
 
 const PERIOD_FORMAT = 'dd/MM/yy HH:mm';
 
-/** Returns the number of comments. `numberOfPosts` also counts the topic's opening post. */
+/** Returns the number of comments. `numberOfPosts` also counts the topic's first post. */
 export const commentCountOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
 /** The card of a topic: in lists, where it opens the topic, and on the topic's page, where it can't be pressed. */

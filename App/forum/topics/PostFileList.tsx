@@ -26,19 +26,19 @@ const FILE_ICONS: Record<FileKind, ImageSourcePropType> = {
 };
 
 const CANNOT_OPEN = 'Unable open the file';
-const openFile = (address: string) =>
-  address.startsWith('http')
-    ? openLink(address).catch(EventLog.logError)
-    : openDocument(address, CANNOT_OPEN);
+const openFile = (fileUrl: string) =>
+  fileUrl.startsWith('http')
+    ? openLink(fileUrl).catch(EventLog.logError)
+    : openDocument(fileUrl, CANNOT_OPEN);
 
-const OPENERS = {
+const FILE_OPENERS = {
   audio: MediaPlayer.playAudio,
   video: MediaPlayer.playAttachedVideo,
   doc: openFile,
 };
 
-function kindOf({ fileType }: ForumPostFile, address: string): FileKind {
-  const type = (fileType || getExtFromName(getNameFromPath(address))).toLowerCase();
+function kindOf({ fileType }: ForumPostFile, fileUrl: string): FileKind {
+  const type = (fileType || getExtFromName(getNameFromPath(fileUrl))).toLowerCase();
   if (FILE_TYPES.image.includes(type)) return 'image';
   if (FILE_TYPES.audio.includes(type)) return 'audio';
   return FILE_TYPES.video.includes(type) ? 'video' : 'doc';
@@ -51,14 +51,14 @@ export function PostFileList({ files, pictureSize = Look.minTouchSize }: PostFil
   return (
     <View style={styles.files}>
       {files.map((file, index) => {
-        const address = Accessors.ForumPostFile.getFileURI(file) ?? '';
-        const kind = kindOf(file, address);
-        const name = file.name ?? getNameFromPath(address);
+        const fileUrl = Accessors.ForumPostFile.getFileURI(file) ?? '';
+        const kind = kindOf(file, fileUrl);
+        const name = file.name ?? getNameFromPath(fileUrl);
         if (kind === 'image') {
           return (
             <OfflineImage
               key={file.id ?? index}
-              source={{ uri: address }}
+              source={{ uri: fileUrl }}
               offlineSource={FILE_ICONS.image}
               lightbox
               aria-label={name}
@@ -70,7 +70,7 @@ export function PostFileList({ files, pictureSize = Look.minTouchSize }: PostFil
           <Touch
             key={file.id ?? index}
             aria-label={`Open ${name}`}
-            onPress={() => void OPENERS[kind](address)}
+            onPress={() => void FILE_OPENERS[kind](fileUrl)}
             style={styles.tile}
           >
             <Image source={FILE_ICONS[kind]} style={styles.kind} />

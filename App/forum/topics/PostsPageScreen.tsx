@@ -106,7 +106,7 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
   const send = useSend();
   const isSameRole = useIsSameRole();
   const { id } = topic;
-  const openingPost = useRead(StoreSelectors.getCurrentOpenTopicStarter, id);
+  const firstPost = useRead(StoreSelectors.getCurrentOpenTopicStarter, id);
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
   const loadedCount = useRead(StoreSelectors.getForumPostsLoaded, id);
   const { runningCount, problem } = useRead(
@@ -127,9 +127,9 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
   const linkHandlers = useForumLinks(id);
 
   const isAnnouncement = topic.category?.slug === 'Announcements';
-  // `loadedCount` also counts the opening post, but not the comments that the user has just written. `comments`
-  // contains these comments, but not the opening post. So use the larger number.
-  const isComplete = Math.max(comments.length, loadedCount - 1) >= commentCountOf(topic);
+  // `loadedCount` also counts the first post, but not the comments that the user has just written. `comments`
+  // contains these comments, but not the first post. So use the larger number.
+  const isFullyLoaded = Math.max(comments.length, loadedCount - 1) >= commentCountOf(topic);
   const isRefreshing = isLoading && !isLoadingMore && loadedCount > 0;
   let emptyContent = <EmptyPage text="No Comments available." />;
   if (isLoading || isAnnouncement) emptyContent = <View />;
@@ -159,7 +159,7 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
     scrollOffset.current = y;
   };
   const loadMore = () => {
-    if (!isLoading && !isComplete && loadedCount > 0 && !isShowingOwnComment.current) {
+    if (!isLoading && !isFullyLoaded && loadedCount > 0 && !isShowingOwnComment.current) {
       setLoadingMore(true);
       send(ActionCreators.forumGetTopicPostsAttempt(id, loadedCount));
     }
@@ -169,7 +169,7 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
     isShowingOwnComment.current = false;
     loadMore();
   };
-  const endOfList = isComplete ? (
+  const endOfList = isFullyLoaded ? (
     <Text style={textStyles.small}>You have reached the bottom of this page.</Text>
   ) : (
     <Button kind="text" text="More comments" onPress={loadNextComments} />
@@ -205,9 +205,9 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
         ListHeaderComponent={
           <TopicHead
             topic={topic}
-            openingPost={openingPost}
+            firstPost={firstPost}
             linkHandlers={linkHandlers}
-            onOpenOptions={mayWrite && !!openingPost ? () => setOptionsOpen(true) : undefined}
+            onOpenOptions={mayWrite && !!firstPost ? () => setOptionsOpen(true) : undefined}
           />
         }
         ListEmptyComponent={emptyContent}
@@ -243,10 +243,8 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
         isOpen={areOptionsOpen}
         onClosed={() => setOptionsOpen(false)}
         topic={topic}
-        onAttach={() => setPostToAttachTo(openingPost)}
-        onReport={() =>
-          openingPost && send(ActionCreators.uiForumSetCurrentReportPost(openingPost))
-        }
+        onAttach={() => setPostToAttachTo(firstPost)}
+        onReport={() => firstPost && send(ActionCreators.uiForumSetCurrentReportPost(firstPost))}
       />
       <AttachmentPicker
         showAttachmentModal={!!postToAttachTo}

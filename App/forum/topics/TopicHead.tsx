@@ -21,13 +21,13 @@ const MAX_MEMBER_PICTURES = 3;
 
 type TopicHeadProps = {
   topic: ForumTopic;
-  openingPost: ForumPost | undefined;
+  firstPost: ForumPost | undefined;
   linkHandlers: LinkHandlers;
   /** Opens the topic's options. Undefined if the user may not write in the forum, because then no option is allowed. */
   onOpenOptions?: () => void;
 };
 
-export function TopicHead({ topic, openingPost, linkHandlers, onOpenOptions }: TopicHeadProps) {
+export function TopicHead({ topic, firstPost, linkHandlers, onOpenOptions }: TopicHeadProps) {
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const { users = [], tags = [] } = topic;
   return (
@@ -38,7 +38,7 @@ export function TopicHead({ topic, openingPost, linkHandlers, onOpenOptions }: T
           <ForumTopicRow
             topic={topic}
             title={fullNameOf(topic.user)}
-            isEducator={isPostByEducator(openingPost)}
+            isEducator={isPostByEducator(firstPost)}
             showsPeriod
             menu={
               onOpenOptions && (
@@ -55,15 +55,15 @@ export function TopicHead({ topic, openingPost, linkHandlers, onOpenOptions }: T
           {topic.name}
         </Text>
         {users.length > 0 && !isAnnouncement && <MemberPictures users={users} />}
-        {openingPost && (
-          <View style={[styles.starter, isPostByEducator(openingPost) && styles.educators]}>
+        {firstPost && (
+          <View style={[styles.starter, isPostByEducator(firstPost) && styles.educators]}>
             <HtmlContent
-              content={openingPost.postContent}
+              content={firstPost.postContent}
               ignoredTags={MEDIA_TAGS}
               {...linkHandlers}
             />
-            <PostFileList files={openingPost.files ?? []} />
-            <UnsentFiles post={openingPost} />
+            <PostFileList files={firstPost.files ?? []} />
+            <UnsentFiles post={firstPost} />
           </View>
         )}
         {tags.length > 0 && (

@@ -18,7 +18,7 @@ type TopicOptionsSheetProps = {
   isOpen: boolean;
   onClosed: () => void;
   topic: ForumTopic;
-  // `onAttach` adds a file to the topic's opening post, and `onReport` reports this post.
+  // `onAttach` adds a file to the topic's first post, and `onReport` reports this post.
   onAttach: () => void;
   onReport: () => void;
 };

@@ -11,8 +11,8 @@ import { HeadedPage } from '../../widgets/layers/FullPage';
 import { closeLayer, openLayer } from '../../widgets/layers/layers';
 
 /** iOS has its own dialog for signing in with Apple. On Android, Apple's web page is opened instead. */
-export const askApple = (request: ProviderRequest) =>
-  isIos ? signInWithProvider(request) : askInWebView(request);
+export const signInWithApple = (request: ProviderRequest) =>
+  isIos ? signInWithProvider(request) : signInWithWebView(request);
 
 /**
  * Returns a script for Apple's web page. The page submits the result of the sign-in as a form to `redirectUri` on the
@@ -42,7 +42,7 @@ function parseResult(result: URLSearchParams): ProviderReply | null {
   return { idToken, email, ...name };
 }
 
-async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequest) {
+async function signInWithWebView({ clientId, authorize, scopes, nonce }: ProviderRequest) {
   const state = randomUUID();
   const redirectUri = `${AppConfig.authApi}/signin-apple`;
   const query = new URLSearchParams({
