@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { AMIRA, DANIEL, MATEO, PASSWORD } from '../sandbox/sample/people.ts';
+import { AMIRA_ID, DANIEL_ID, MATEO_ID, PASSWORD } from '../sandbox/sample/people.ts';
 import type { BenchContext, Result } from './run.ts';
 import { measureLongestTask } from './tasks.ts';
 
@@ -12,7 +12,7 @@ const SENTENCE = 'The birds come for the seeds of the sunflowers. ';
 
 const createEntry = (kind: string, number: number) => ({
   id: `${kind}-${number}`,
-  author: [MATEO, AMIRA, DANIEL][number % 3] ?? MATEO,
+  author: [MATEO_ID, AMIRA_ID, DANIEL_ID][number % 3] ?? MATEO_ID,
   postContent: `${kind} ${number}. ${SENTENCE.repeat(number % 4)}`,
   dateCreated: new Date(Date.now() + (number - ENTRY_COUNT) * 60_000).toISOString(),
   files: [],

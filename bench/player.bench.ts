@@ -1,7 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
 import { createLesson, openQuestion, textStep } from '../sandbox/sample/lessonBuilder.ts';
 import { lessons } from '../sandbox/sample/lessons.ts';
-import { MAPLE } from '../sandbox/sample/library.ts';
+import { MAPLE_HUB_ID } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
 import type { BenchContext, Result } from './run.ts';
@@ -75,7 +75,7 @@ async function measureTyping(browser: Browser, page: Page) {
 
 export async function measure({ browser, sandbox }: BenchContext): Promise<Result[]> {
   lessons.set(LESSON_ID, createLongLesson());
-  const hub = sandbox.state().hubs.find(({ Id }) => Id === MAPLE);
+  const hub = sandbox.state().hubs.find(({ Id }) => Id === MAPLE_HUB_ID);
   hub?.lessons.push({ Id: LESSON_ID, LeId: LESSON_ID, IsAllowedLateSubmission: true });
 
   const page = await browser.newPage({ baseURL: sandbox.origin });

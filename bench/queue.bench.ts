@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createLesson, openQuestion } from '../sandbox/sample/lessonBuilder.ts';
 import { lessons } from '../sandbox/sample/lessons.ts';
-import { MAPLE } from '../sandbox/sample/library.ts';
+import { MAPLE_HUB_ID } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { startSandbox } from '../sandbox/server.ts';
 import { questionsOf } from '../sandbox/services/lessons.ts';
@@ -24,7 +24,7 @@ export async function measure({ browser, folder }: BenchContext): Promise<Result
   );
   const maps = [{ image: '', points: [{ name: '', position: [0, 0] as [number, number], act }] }];
   for (const id of LESSON_IDS) lessons.set(id, createLesson(id, {}, maps));
-  const hub = server.state().hubs.find(({ Id }) => Id === MAPLE);
+  const hub = server.state().hubs.find(({ Id }) => Id === MAPLE_HUB_ID);
   hub?.lessons.push(
     ...LESSON_IDS.map((LeId) => ({ Id: LeId, LeId, IsAllowedLateSubmission: true })),
   );
@@ -43,7 +43,7 @@ export async function measure({ browser, folder }: BenchContext): Promise<Result
   const measureSending = (method: 'sendDirectly' | 'sendThroughQueue', from: number, to: number) =>
     app.evaluate(
       (store, [name, questions, session]) => window.queue[name](store, questions, session),
-      [method, questionIds.slice(from, to), MAPLE] as const,
+      [method, questionIds.slice(from, to), MAPLE_HUB_ID] as const,
     );
   const directMsBefore = await measureSending('sendDirectly', 0, ANSWER_COUNT / 2);
   const queuedMs = await measureSending('sendThroughQueue', ANSWER_COUNT / 2, ANSWER_COUNT * 1.5);

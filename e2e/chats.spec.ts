@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { JONAS } from '../sandbox/sample/people';
+import { JONAS_ID } from '../sandbox/sample/people';
 import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './fixtures';
 
 // The services send dates in UTC, some of them without a "Z" at the end. This time zone shows whether the app converts
@@ -37,7 +37,13 @@ test('a chat and the draft of a message can be read offline, and a message that 
   // Scrolling beyond the end of the chat loads new messages.
   const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
   const dateCreated = new Date().toISOString();
-  club?.messages.push({ id: 'new', author: JONAS, postContent: 'Hail!', dateCreated, files: [] });
+  club?.messages.push({
+    id: 'new',
+    author: JONAS_ID,
+    postContent: 'Hail!',
+    dateCreated,
+    files: [],
+  });
   await page.mouse.wheel(0, 9000);
   await page.waitForTimeout(500);
   await page.mouse.wheel(0, 600);
@@ -187,7 +193,7 @@ test('a reopened chat keeps its scroll position and loads new messages', async (
   await setVisibility(page, 'hidden');
   const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
   for (let number = 1; number <= 50; number += 1) {
-    const message = { id: `${number}`, author: JONAS, postContent: `Seed ${number}`, files: [] };
+    const message = { id: `${number}`, author: JONAS_ID, postContent: `Seed ${number}`, files: [] };
     club?.messages.push({ ...message, dateCreated: new Date(Date.now() + number).toISOString() });
   }
   await setVisibility(page, 'visible');

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { GARDEN, LETTER_LESSON_ID, SPACE_LESSON_ID } from '../sandbox/sample/lessons';
+import { GARDEN_LESSON_ID, LETTER_LESSON_ID, SPACE_LESSON_ID } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
 import { expect, goOffline, signIn, test, waitUntilCached, waitUntilSaved } from './fixtures';
 
@@ -76,7 +76,9 @@ test("a draft answer is not lost when the educator's marks arrive, the network i
 
   sandbox.heal();
   await expect
-    .poll(() => findAnswerOnServer(sandbox, GARDEN, 'catch more light.'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, GARDEN_LESSON_ID, 'catch more light.'), {
+      timeout: 40_000,
+    })
     .toBeTruthy();
 });
 
@@ -144,7 +146,9 @@ test('an answer is submitted when the time for its question is over, even if the
   const restartedPage = await device.open();
   await restartedPage.goto('/');
   await expect
-    .poll(() => findAnswerOnServer(sandbox, GARDEN, '"selected":true'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, GARDEN_LESSON_ID, '"selected":true'), {
+      timeout: 40_000,
+    })
     .toBeTruthy();
 });
 

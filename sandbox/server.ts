@@ -16,7 +16,7 @@ import {
   unauthorized,
 } from './routes.ts';
 import { FILES_PLACEHOLDER } from './sample/lessonBuilder.ts';
-import { MATEO } from './sample/people.ts';
+import { MATEO_ID } from './sample/people.ts';
 import { appSettings } from './services/auth.ts';
 import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';
@@ -53,7 +53,7 @@ const sampleTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.a
 function authenticate(state: State, headers: ServiceRequest['headers'], needs: Route['needs']) {
   const sentToken = String(headers.authorization ?? '').replace(/^Bearer /, '');
   const token = sampleTokens.includes(sentToken)
-    ? { user: MATEO, expires: Infinity }
+    ? { user: MATEO_ID, expires: Infinity }
     : state.accessTokens[sentToken];
   const user = state.users.find((each) => each.Profile.Id === token?.user);
   if (!token || !user || token.expires <= Date.now()) throw unauthorized();

@@ -1,5 +1,5 @@
 import { isEmulator } from '../platform/device';
-import { hasStore, openStorePage } from '../platform/storePage';
+import { hasAppStore, openAppStorePage } from '../platform/storePage';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { AppConfig } from '../shell/store/Config';
 import { call, delay, type Flow, handleLeading, put, select } from '../shell/store/flows';
@@ -27,13 +27,13 @@ function* askForReview(): Flow {
     [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }] as const,
   );
   if (choice === 'OK') {
-    yield* call(openStorePage, AppConfig.appStoreId, true);
+    yield* call(openAppStorePage, AppConfig.appStoreId, true);
     yield* put(ActionCreators.userDidLeaveAppReview());
   } else yield* put(ActionCreators.userIncrementAppReviewPrompts());
 }
 
 export const AppReviewFlow = handleLeading('USER_START_APP_REVIEW_TIMER', function* () {
-  if (!hasStore || isEmulator()) return;
+  if (!hasAppStore || isEmulator()) return;
   const savedVersion = Number.parseInt(
     (yield* call(() => KeyValue.getItem(REVIEW_VERSION_KEY))) ?? '0',
     10,

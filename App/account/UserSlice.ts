@@ -1,4 +1,4 @@
-import type { Member, Profile, ProfileReply } from '../services/accountRecords';
+import type { AccountMember, Profile, ProfileReply } from '../services/accountRecords';
 import {
   type ActionOf,
   type CacheClearAction,
@@ -42,7 +42,7 @@ export const INITIAL_STATE = {
   accounts: { accounts: [] as SavedAccount[] },
   /** Name of the current account in the URLs of the website's print pages; null until the name is loaded. */
   normalizedAccountName: null as string | null,
-  users: [] as Member[],
+  users: [] as AccountMember[],
   /** True if the user has switched on offline mode, whether or not there is a network. */
   offline: false,
   shouldDownloadMedia: undefined as boolean | undefined,
@@ -65,14 +65,14 @@ export const Actions = {
   userUploadPhotoFailure: failureCreator('USER_UPLOAD_PHOTO_FAILURE'),
 
   userListAttempt: () => ({ type: 'USER_LIST_ATTEMPT' }) as const,
-  userListSuccess: (result: Member[]) => ({ type: 'USER_LIST_SUCCESS', result }) as const,
+  userListSuccess: (result: AccountMember[]) => ({ type: 'USER_LIST_SUCCESS', result }) as const,
   userListFailure: (errorMessage: string) => ({ type: 'USER_LIST_FAILURE', errorMessage }) as const,
   userDeleteAttempt: (email: string) => ({ type: 'USER_DELETE_ATTEMPT', email }) as const,
   userDeleteSuccess: (email: string) => ({ type: 'USER_DELETE_SUCCESS', email }) as const,
   userDeleteFailure: failureCreator('USER_DELETE_FAILURE'),
   userInviteAttempt: (email: string, firstName: string, lastName: string) =>
     ({ type: 'USER_INVITE_ATTEMPT', email, firstName, lastName }) as const,
-  userInviteSuccess: (data: Member) => ({ type: 'USER_INVITE_SUCCESS', data }) as const,
+  userInviteSuccess: (data: AccountMember) => ({ type: 'USER_INVITE_SUCCESS', data }) as const,
   userInviteFailure: (errorType: string, ...errorMessages: string[]) =>
     ({ type: 'USER_INVITE_FAILURE', errorType, errorMessages }) as const,
 

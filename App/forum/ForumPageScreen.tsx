@@ -97,7 +97,7 @@ function useLoadForum() {
   };
   useOnReconnect(loadUser, { runOnMount: true });
   useMountEffect(() => {
-    send(ActionCreators.forumRecall());
+    send(ActionCreators.forumRestoreSavedCopy());
     send(ActionCreators.forumNewestTopicsListAttempt(0));
     send(ActionCreators.forumHighestViewTopicsListAttempt(0));
     send(ActionCreators.forumUserNewestTopicsListAttempt(0));

@@ -54,7 +54,7 @@ export const Selectors = {
   getSearchTopics: (state: ForumState) => findTopics(state, state.searchTopics),
   getAnnouncements: (state: ForumState) => state.announcements,
   getChildAnnouncements: (state: ForumState) => state.childAnnouncements,
-  getIsComplete: (state: ForumState, list: keyof ForumState['fullyLoaded']) =>
+  getIsFullyLoaded: (state: ForumState, list: keyof ForumState['fullyLoaded']) =>
     state.fullyLoaded[list] ?? false,
 
   // Several topic pages can be open on top of each other, so each page passes the id of its topic. Without an id, these
@@ -69,7 +69,7 @@ export const Selectors = {
     state.posts
       .filter(({ topic_Id, isTopicStarter }) => topic_Id === topicId && !isTopicStarter)
       .sort(compareByDate),
-  getPostsLoaded: (state: ForumState, topicId: string) => state.postsLoaded[topicId] ?? 0,
+  getLoadedPostCount: (state: ForumState, topicId: string) => state.postsLoaded[topicId] ?? 0,
 
   getHasSearched: (state: ForumState) => !!state.searchTopics,
   getAmountToTake: (state: ForumState) => state.amountToTake,

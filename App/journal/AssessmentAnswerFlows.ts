@@ -18,8 +18,8 @@ import {
   JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
   JOB_TYPE_ASSESSMENT_UPSERT,
 } from '../storage/JobTypes';
-import { firstAnswerFields } from '../storage/jobs/earlierAnswers';
-import { startRemovalOfReplaced } from '../storage/jobs/fileJobs';
+import { createMergeFields } from '../storage/jobs/earlierAnswers';
+import { startRemovalOfReplacedImages } from '../storage/jobs/fileJobs';
 import { errorMessageOf, isCurrentRole } from '../storage/jobs/handling';
 import {
   prepareAnswerFile,
@@ -84,7 +84,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const roleKey = yield* requireRoleKey();
   const saved = readTaskAnswer(roleKey, sessionId, taskId);
   const answeredDate = new Date(nextTimestamp(saved?.answeredDate)).toISOString();
-  const mergeFields = firstAnswerFields(
+  const mergeFields = createMergeFields(
     JOB_TYPE_ASSESSMENT_UPSERT,
     roleKey,
     saved?.submitted,
@@ -103,7 +103,7 @@ function* submitAnswer(data: AssessmentSubmission): Flow {
   const job = Database.newUpsertAssessmentJob({ ...data, ...mergeFields, answeredDate }, roleKey);
   yield* saveWithJob(job, () => {
     saveTaskAnswer({ ...reconcileAnswer(saved, submitted), submitted: true });
-    startRemovalOfReplaced(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, sessionId, taskId, roleKey);
+    startRemovalOfReplacedImages(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, sessionId, taskId, roleKey);
   });
   // Read the answer again, because the learner may have typed more while it was being saved.
   const stored = readTaskAnswer(roleKey, sessionId, taskId);

@@ -14,7 +14,7 @@ import type { IconName } from '../widgets/Icon';
 import { TestIdField } from '../widgets/TestId';
 import { textStyles } from '../widgets/textStyles';
 import { UnsentMark } from '../widgets/UnsentMark';
-import { verdictLook } from '../widgets/verdicts';
+import { getVerdictLook } from '../widgets/verdicts';
 import { taskJobTopic } from './assessmentStore';
 import { FileItem } from './FileItem';
 import { useTaskAnswer } from './useTaskAnswer';
@@ -50,7 +50,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
   const isNarrow = useWindowDimensions().width <= NARROW_WINDOW_WIDTH;
   const comment = useRead(StoreSelectors.getAssessmentComment, sessionId, taskId);
   const verdict = useRead(StoreSelectors.getAssessmentCommentResult, sessionId, taskId);
-  const verdictStyle = verdictLook(verdict);
+  const verdictStyle = getVerdictLook(verdict);
   const answer = useTaskAnswer({ ...props, taskId });
 
   const picker = useFilePicker(

@@ -14,14 +14,14 @@ import {
 import { completeAnswerJob, saveAnswerReply } from '../storage/jobs/answerReplies';
 import {
   type AnswerLookup,
-  asFirstAnswer,
   isReplacedOnServer,
+  markForMerge,
+  mergeWithServerAnswer,
   type ServerAnswer,
-  withEarlierAnswer,
 } from '../storage/jobs/earlierAnswers';
 import {
   type AttachmentOwner,
-  createAnswerOwner,
+  createAnswerFileOwner,
   handleRemovalReply,
   sendFile,
 } from '../storage/jobs/fileJobs';
@@ -107,7 +107,7 @@ function* handleAssessmentUpsertJob(
   queuedJob: AnswerJob,
   credentials: Credentials,
 ): Flow<JobResult> {
-  const job = yield* withEarlierAnswer(queuedJob, createAnswerLookup(queuedJob), credentials);
+  const job = yield* mergeWithServerAnswer(queuedJob, createAnswerLookup(queuedJob), credentials);
   const { data: sent, createdBy } = job;
   const { sessionId, taskId } = sent;
   const { token, roleKey } = credentials;
@@ -128,7 +128,7 @@ function* handleAssessmentUpsertJob(
   const answer = replyData(throwIfRetryable(reply, 'ARID'));
   if (!answer) return failAndNotify(errorMessageOf(reply), 'Unable to sync, will try again later.');
   if (isReplacedOnServer(job, answer.AssessmentResultAnswer, answer.AnsweredDate))
-    return yield* handleAssessmentUpsertJob(asFirstAnswer(queuedJob), credentials);
+    return yield* handleAssessmentUpsertJob(markForMerge(queuedJob), credentials);
 
   return yield* saveAnswerReply(job, {
     save: (files) => saveReply(job, answer, files),
@@ -153,7 +153,7 @@ function saveReply(job: AnswerJob, reply: AssessmentResult, sentFiles: Attachmen
   };
   const completed = completeAnswerJob(
     job,
-    { local, remote: toTaskAnswer(result, createdBy, local), sent: sentFiles },
+    { local, remote: toTaskAnswer(result, createdBy, local), sentFiles: sentFiles },
     JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
     (...file) => Database.newUploadAssessmentAttachmentJob(sent, ...file, createdBy),
   );
@@ -166,7 +166,7 @@ function createAttachmentOwner(
 ): AttachmentOwner {
   const { sessionId, taskId, assessmentId } = job.data;
   return {
-    ...createAnswerOwner(
+    ...createAnswerFileOwner(
       'AssessmentAnswer',
       job,
       taskId,

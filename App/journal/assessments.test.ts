@@ -13,7 +13,7 @@ import {
   setClockOffset,
   testAccounts,
   testBackEnd,
-  testSignedIn,
+  testSignedInDevice,
   waitTicks,
   waitUntil,
 } from '../testing/testDevice';
@@ -27,7 +27,7 @@ const [{ role, sessionId, member }] = testAccounts;
 const ASSESSMENT_ID = 1;
 const [FIRST_TASK, SECOND_TASK] = [1, 2];
 const HOUR = 3_600_000;
-const device = testSignedIn('mateo');
+const device = testSignedInDevice('mateo');
 
 beforeEach(async () => {
   device.send(ActionCreators.AssessmentGetAllAttempt());

@@ -12,7 +12,7 @@ import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
 import { FILE_TOO_LARGE_MESSAGE, MAX_FILE_BYTES } from '../storage/jobs/uploads';
 import { fromJson } from '../storage/json';
-import { testBackEnd, testSignedIn, waitUntil } from '../testing/testDevice';
+import { testBackEnd, testSignedInDevice, waitUntil } from '../testing/testDevice';
 import { entryRequestKey } from './JournalSlice';
 import {
   changeDraft,
@@ -25,7 +25,7 @@ import {
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 const backEnd = testBackEnd();
-const device = testSignedIn('mateo');
+const device = testSignedInDevice('mateo');
 
 const serverEntryOf = (name: string) => backEnd.state().journals.find(({ Name }) => Name === name);
 const getEntries = () => device.read(StoreSelectors.getJournalAll);

@@ -49,7 +49,7 @@ type MeshEvent = {
 /** Returns the user's e-mail address, by which other users know them in the chat; '' if the chat should not run. */
 function getEmailIfChatShouldRun(state: RootState): string {
   const roleKey = StoreSelectors.getUserGroupExtId(state);
-  return StoreSelectors.getOfflineChatIsWanted(state) &&
+  return StoreSelectors.getOfflineChatShouldRun(state) &&
     StoreSelectors.getAuthIsLoggedIn(state) &&
     StoreSelectors.getUserBluetoothChatAccess(state, roleKey)
     ? Accessors.UserProfile.getEmail(StoreSelectors.getUserProfile(state))

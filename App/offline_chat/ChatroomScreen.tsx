@@ -38,7 +38,7 @@ export function ChatroomScreen({ params }: ScreenProps<'chatroom'>) {
 function Content() {
   const send = useSend();
   const isStarting = useRead(StoreSelectors.getOfflineChatIsStarting);
-  const unavailableText = useRead(StoreSelectors.getOfflineChatUnavailable);
+  const unavailableText = useRead(StoreSelectors.getOfflineChatUnavailableText);
   const error = useRead(StoreSelectors.getOfflineChatError);
   const tabIndex = useRead(StoreSelectors.getUiChatsGetTabIndex);
 

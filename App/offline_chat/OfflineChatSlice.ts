@@ -311,9 +311,9 @@ export const Selectors = {
   getIsStarting: ({ phase }: OfflineChatState) => phase === 'initializing' || phase === 'starting',
   getIsStarted: ({ phase }: OfflineChatState) => phase === 'running',
   getError: ({ phase, reason }: OfflineChatState) => (phase === 'missing' ? '' : reason),
-  getUnavailable: ({ phase, reason }: OfflineChatState) => (phase === 'missing' ? reason : ''),
+  getUnavailableText: ({ phase, reason }: OfflineChatState) => (phase === 'missing' ? reason : ''),
   /** Whether the chat should run. Doesn't check whether the user's role may use the chat. */
-  getIsWanted: (state: OfflineChatState) =>
+  getShouldRun: (state: OfflineChatState) =>
     Selectors.getIsInitialized(state) && !state.reason && (state.isPageOpen || state.runsAlways),
   getSettings: (state: OfflineChatState) => state.settings,
   getRunsAlways: (state: OfflineChatState) => state.runsAlways,

@@ -41,7 +41,7 @@ const availableSettings = ALL_SETTINGS.filter(({ name }) => isIos || name !== 'b
 export function SettingsOfflineChatScreen() {
   const send = useSend();
   const settings = useRead(StoreSelectors.getOfflineChatSettings);
-  const unavailableText = useRead(StoreSelectors.getOfflineChatUnavailable);
+  const unavailableText = useRead(StoreSelectors.getOfflineChatUnavailableText);
   const [initialSettings] = useState(settings);
 
   const offerRestart = useEffectEvent(async () => {

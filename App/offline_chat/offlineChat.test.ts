@@ -341,7 +341,9 @@ test('if the chat is set to run on all pages of the app, the chat restarts after
 test('if the app was built without a Bluetooth kit, a message says that the chat is unavailable', async () => {
   const phone = startPhone('mateo', null);
   phone.send(ActionCreators.offlineChatEnter());
-  await eventually(() => expect(phone.read(StoreSelectors.getOfflineChatUnavailable)).not.toBe(''));
+  await eventually(() =>
+    expect(phone.read(StoreSelectors.getOfflineChatUnavailableText)).not.toBe(''),
+  );
   expect(phone.read(StoreSelectors.getOfflineChatIsStarting)).toBe(false);
 });
 

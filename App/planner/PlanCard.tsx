@@ -6,7 +6,7 @@ import { Look } from '../shell/theme';
 import type { PlanEntity } from '../storage/records';
 import { Badge } from '../widgets/Badge';
 import { Card } from '../widgets/lists/Card';
-import { useRowActions } from '../widgets/lists/SwipeRow';
+import { useScreenReaderActions } from '../widgets/lists/SwipeRow';
 import { withErrorBoundary } from '../widgets/lists/withErrorBoundary';
 import { UnsentMark, useUnsentLabel } from '../widgets/UnsentMark';
 import { formatDates, PlanCover } from './PlanCover';
@@ -29,7 +29,7 @@ export const PlanCard = withErrorBoundary(function PlanCard({ plan, onPress }: P
   ];
   return (
     <Card
-      {...useRowActions()}
+      {...useScreenReaderActions()}
       aria-label={labelParts.filter(Boolean).join(', ')}
       onPress={onPress}
       style={styles.card}

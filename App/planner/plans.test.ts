@@ -16,7 +16,7 @@ import type { Plan, PlanFields, PlanItem } from '../storage/records';
 import {
   testAccounts,
   testBackEnd,
-  testSignedIn,
+  testSignedInDevice,
   waitTicks,
   waitUntil,
 } from '../testing/testDevice';
@@ -25,7 +25,7 @@ import { addDaysTo, countDays, dayAt, dayOf, keyOf } from './state/planRecords';
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 });
 
 const backEnd = testBackEnd();
-const device = testSignedIn('amira');
+const device = testSignedInDevice('amira');
 
 beforeEach(async () => {
   device.send(ActionCreators.plannerGetAllAttempt());

@@ -8,7 +8,7 @@ let isLaunchLinkTaken = false;
 let newestLink: string | undefined;
 
 /** Returns the newest link that has opened the app; undefined if there is none. Returns each link only once. */
-export async function takeLink(): Promise<string | undefined> {
+export async function takeAppLink(): Promise<string | undefined> {
   const hasLaunchLink = !isLaunchLinkTaken && !wasRestarted();
   isLaunchLinkTaken = true;
   const link = newestLink ?? (hasLaunchLink ? await Linking.getInitialURL() : null);
@@ -16,12 +16,12 @@ export async function takeLink(): Promise<string | undefined> {
   return link && isAppLink(link) ? link : undefined;
 }
 
-/** Makes `takeLink` return this link once more. */
-export const putLinkBack = (link: string) => {
+/** Makes `takeAppLink` return this link once more. */
+export const putAppLinkBack = (link: string) => {
   newestLink = link;
 };
 
-export function onLink(listener: () => void): () => void {
+export function onAppLink(listener: () => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => {
     if (!isAppLink(url)) return;
     newestLink = url;

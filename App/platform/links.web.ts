@@ -3,8 +3,8 @@
 const SCHEME = 'tiro-app://';
 const LINK_KEY = 'link';
 
-/** Makes the next `takeLink` return this link, also after a reload of the page. */
-export const putLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
+/** Makes the next `takeAppLink` return this link, also after a reload of the page. */
+export const putAppLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
 
 /** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
 function moveLinkToStorage(pageUrl: string) {
@@ -12,7 +12,7 @@ function moveLinkToStorage(pageUrl: string) {
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
   if (!link) return false;
-  putLinkBack(link);
+  putAppLinkBack(link);
   if (name) searchParams.delete(name);
   const query = searchParams.size ? `?${searchParams}` : '';
   window.history.replaceState(window.history.state, '', pathname + query);
@@ -20,14 +20,14 @@ function moveLinkToStorage(pageUrl: string) {
 }
 
 /** Returns the newest link that has opened the app; undefined if there is none. Returns each link only once. */
-export async function takeLink(): Promise<string | undefined> {
+export async function takeAppLink(): Promise<string | undefined> {
   moveLinkToStorage(window.location.href);
   const link = window.sessionStorage.getItem(LINK_KEY) ?? undefined;
   window.sessionStorage.removeItem(LINK_KEY);
   return link;
 }
 
-export function onLink(listener: () => void): () => void {
+export function onAppLink(listener: () => void): () => void {
   const onHashChange = ({ newURL }: HashChangeEvent) => {
     if (moveLinkToStorage(newURL)) listener();
   };

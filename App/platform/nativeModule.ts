@@ -20,5 +20,5 @@ export const nativeModule = requireOptionalNativeModule<NativeFunctions>('TiroPh
  * Use it to pause a video when the headphones are unplugged: Android would continue it through the loudspeaker. On iOS
  * this does nothing and returns undefined.
  */
-export const onUnplugged = (listener: () => void) =>
+export const onHeadphonesUnplugged = (listener: () => void) =>
   isAndroid ? nativeModule?.addListener('unplugged', listener) : undefined;

@@ -3,9 +3,9 @@ import { isIos } from './device';
 
 const ANDROID_PACKAGE = 'com.tiro.app';
 
-export const hasStore = true;
+export const hasAppStore = true;
 /** `toReview` opens the form for a review. Android has no separate link for it, and always opens the app's page. */
-export const openStorePage = (appStoreId: string, toReview = false): Promise<unknown> =>
+export const openAppStorePage = (appStoreId: string, toReview = false): Promise<unknown> =>
   Linking.openURL(
     isIos
       ? `itms-apps://apps.apple.com/app/id${appStoreId}${toReview ? '?action=write-review' : ''}`

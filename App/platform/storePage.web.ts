@@ -1,3 +1,3 @@
-export const hasStore = false;
-export const openStorePage = async (_id: string, _toReview?: boolean): Promise<unknown> =>
+export const hasAppStore = false;
+export const openAppStorePage = async (_id: string, _toReview?: boolean): Promise<unknown> =>
   undefined;

@@ -19,7 +19,7 @@ import {
   setClockOffset,
   testAccounts,
   testBackEnd,
-  testSignedIn,
+  testSignedInDevice,
   waitTicks,
   waitUntil,
 } from '../testing/testDevice';
@@ -28,7 +28,7 @@ vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 const backEnd = testBackEnd();
 const [{ sessionId, member, role }] = testAccounts;
-const device = testSignedIn('mateo');
+const device = testSignedInDevice('mateo');
 
 const isQueueEmpty = () => device.jobs().length === 0;
 const requestsTo = (path: string) => backEnd.requests.filter((each) => each.path.includes(path));

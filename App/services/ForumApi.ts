@@ -51,10 +51,10 @@ export type ForumChat = {
   numberOfUnreadMessage?: number | string;
   /** The user who has created the chat. */
   membershipUser_Id?: string;
-  blockUserFromChat?: ChatBlock[];
+  blockUserFromChat?: BlockedChatUser[];
 };
-export type ChatBlock = { blockerId?: Id; blockedId?: Id };
-export type ForumChoice = { id: string; name: string };
+export type BlockedChatUser = { blockerId?: Id; blockedId?: Id };
+export type ForumReportType = { id: string; name: string };
 export type ForumSchool = { schoolId: Id; name?: string };
 export type ForumSegment = { segmentId: Id; name?: string };
 export type ForumLevel = { levelId: Id; name?: string };
@@ -280,7 +280,7 @@ export function create(base: string) {
     reportPost: (report: object, token: Token) =>
       postOnce('/ReportedPost/CreateReportedPost/', report, token),
     getForumReportTypes: (listName: string, ...credentials: Credentials) =>
-      post.list<ForumChoice[]>(
+      post.list<ForumReportType[]>(
         path`/ReportedPost/GetListProperties/${listName}`,
         {},
         ...credentials,

@@ -1,7 +1,7 @@
 import { clientName } from '../platform/device';
 import { appendFile, type LocalFile } from '../platform/files/formFile';
 import { AppConfig } from '../shell/store/Config';
-import type { Member, ProfileReply } from './accountRecords';
+import type { AccountMember, ProfileReply } from './accountRecords';
 import { joinUrl, path } from './address';
 import type { RoleKey, Token } from './credentials';
 import { accountHeaders, createHttpClient, postForm } from './httpClient';
@@ -112,7 +112,7 @@ export function create(base: string) {
       send.notice('POST', '/api/accounts/forgotpassword', {}, { email }),
 
     listUser: (token: Token, roleKey: RoleKey) =>
-      send.list<Member[]>('GET', '/api/accounts/child', accountHeaders(token, roleKey)),
+      send.list<AccountMember[]>('GET', '/api/accounts/child', accountHeaders(token, roleKey)),
     /** Returns the new member's `ChildId`. */
     inviteUser: (
       token: Token,
@@ -121,11 +121,16 @@ export function create(base: string) {
       LastName: string,
       roleKey: RoleKey,
     ) =>
-      send.value<Member['ChildId']>('POST', '/api/accounts/child', accountHeaders(token, roleKey), {
-        Email,
-        FirstName,
-        LastName,
-      }),
+      send.value<AccountMember['ChildId']>(
+        'POST',
+        '/api/accounts/child',
+        accountHeaders(token, roleKey),
+        {
+          Email,
+          FirstName,
+          LastName,
+        },
+      ),
     deleteUser: (token: Token, Email: string, roleKey: RoleKey) =>
       send('PUT', '/api/accounts/child', accountHeaders(token, roleKey), { Email, Status: 2 }),
     inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>

@@ -3,7 +3,7 @@ import type { FeatureClaim, User, UserProfile } from '../storage/records';
 export type Profile = UserProfile & { Id: number; Email: string };
 
 /** A role of the user in an account. `ExtId` is the role key. */
-export type AccountGroup = {
+export type AccountRole = {
   Name: string;
   ASUId?: number;
   ExtId: string;
@@ -24,7 +24,7 @@ export type AccountEntry = {
     AccountType?: number;
   };
   OfflineChat?: boolean;
-  Groups?: AccountGroup[];
+  Groups?: AccountRole[];
 };
 
 export type ChildEntry = {
@@ -43,7 +43,7 @@ export type ProfileReply = {
 };
 
 /** A user whom the account's owner has invited. */
-export type Member = User & {
+export type AccountMember = User & {
   ChildId: number | string;
   Email: string;
   /** 2: the account's owner has removed the user. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MATEO } from '../../sandbox/sample/people';
+import { MATEO_ID } from '../../sandbox/sample/people';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from './fixtures';
 
 test('the sample lesson has steps of all types, and the sample records refer to each other by the right ids', async () => {
@@ -26,7 +26,10 @@ test('the sample lesson has steps of all types, and the sample records refer to 
   expect(others).toHaveLength(6);
   expect((await PlannerApiFixture.getFullPlans('', '')).data).toMatchObject([
     // The plan must belong to the user of the sample tokens, because the planner first shows the user's own plans.
-    { UserId: MATEO, PlanItems: [{ PlanItemTypeId: 1 }, { PlanItemTypeId: 2, LeId: lesson.Id }] },
+    {
+      UserId: MATEO_ID,
+      PlanItems: [{ PlanItemTypeId: 1 }, { PlanItemTypeId: 2, LeId: lesson.Id }],
+    },
   ]);
 });
 

@@ -3,7 +3,7 @@ type Renew = (expiredToken: string) => Promise<string | null>;
 let renew: Renew = () => Promise.resolve(null);
 
 /** Sets the function that renews access tokens. Before this call, requests with an expired token fail. */
-export const setRenewal = (renewFunction: Renew): void => {
+export const setTokenRenewal = (renewFunction: Renew): void => {
   renew = renewFunction;
 };
 

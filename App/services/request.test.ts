@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { appendFile } from '../platform/files/formFile';
 import { storeFile } from '../platform/files/Utils';
 import { testServer } from '../testing/testServer';
-import { setRenewal } from './renewal';
+import { setTokenRenewal } from './renewal';
 import { parseReply } from './replies';
 import { abortRequests, noteAppHidden, request, timeoutForBody } from './request';
 
@@ -159,7 +159,7 @@ test.each<[string, (response: ServerResponse) => void]>([
 test('if the server replies with status 401, the request is sent once more with a new access token', async () => {
   const headers = { Authorization: 'Bearer old' };
   const address = `${server.baseUrl}/renewal`;
-  setRenewal(async (token) => (token === 'old' ? 'new' : null));
+  setTokenRenewal(async (token) => (token === 'old' ? 'new' : null));
   server.reply = (response) =>
     response
       .writeHead(server.requests.at(-1)?.headers.authorization === 'Bearer new' ? 200 : 401)
@@ -170,7 +170,7 @@ test('if the server replies with status 401, the request is sent once more with 
   expect(await request(address, { ...GET, headers })).toMatchObject({ status: 401 });
   expect(await request(address, GET)).toMatchObject({ status: 401 });
   expect(server.requests.filter(({ line }) => line.endsWith('/renewal'))).toHaveLength(5);
-  setRenewal(async () => null);
+  setTokenRenewal(async () => null);
 });
 
 test.each([

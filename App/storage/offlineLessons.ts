@@ -13,12 +13,12 @@ import type { OfflineLE, UserGroupLE } from './StoredRecords';
 // offline.
 
 /** The `downloadSize` of a lesson that was opened but not downloaded. */
-export const ONLY_OPENED = -1;
+export const OPENED_NOT_DOWNLOADED = -1;
 /** If more lessons than this were opened but not downloaded, the oldest are deleted. */
 const MAX_OPENED_LESSONS = 20;
 
-export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSize'>) =>
-  !copy.isDownloaded && copy.downloadSize === ONLY_OPENED;
+export const isOpenedNotDownloaded = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSize'>) =>
+  !copy.isDownloaded && copy.downloadSize === OPENED_NOT_DOWNLOADED;
 
 /**
  * Saves the role's library entry for the lesson. If `HasReviewed` is already true on the device, it stays true: the new
@@ -56,14 +56,14 @@ export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) 
   Database.inUnflushedTransaction(() => {
     saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
     if (existingCopy?.isDownloaded) return;
-    if (existingCopy && !isOnlyOpened(existingCopy)) moveDownloadToNegativeId(id);
+    if (existingCopy && !isOpenedNotDownloaded(existingCopy)) moveDownloadToNegativeId(id);
     const downloadFlags = {
       isDownloaded: false,
-      downloadSize: ONLY_OPENED,
+      downloadSize: OPENED_NOT_DOWNLOADED,
       isCurrentlyDownloading: false,
     };
     Database.updateEntity('OfflineLE', newOfflineLE(lesson, downloadFlags));
-    const openedLessons = savedLessons().filter(isOnlyOpened);
+    const openedLessons = savedLessons().filter(isOpenedNotDownloaded);
     const oldest = openedLessons
       .sort((one, other) => other.createdAt - one.createdAt)
       .slice(MAX_OPENED_LESSONS);
@@ -137,7 +137,9 @@ function withLessonFields(leId: number, libraryEntry: Le): Le {
 
 /** Returns the lessons that the role can open offline. A lesson has one entry for each of its sessions. */
 export function offlineEntries(roleKey: string): Le[] {
-  const available = savedLessons().filter((copy) => copy.isDownloaded || isOnlyOpened(copy));
+  const available = savedLessons().filter(
+    (copy) => copy.isDownloaded || isOpenedNotDownloaded(copy),
+  );
   const ids = new Set(available.map((lesson) => lesson.id));
   return getUserGroupLE(roleKey)
     .filter((row) => ids.has(row.leId))

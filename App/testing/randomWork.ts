@@ -92,14 +92,14 @@ export function randomWork(
     };
   }
 
-  const isWaiting = (text: string) => device.jobs().some(({ data }) => data.includes(text));
+  const isInQueuedJob = (text: string) => device.jobs().some(({ data }) => data.includes(text));
   /**
    * Calls `write` and waits until the text is in a queued job or on the server. After that, the text must not get lost.
    */
   async function writeAndWait(key: string, text: string, write: () => void) {
     texts.delete(key);
     write();
-    await waitUntil(() => isWaiting(text) || serverTexts().some((each) => each[1] === text));
+    await waitUntil(() => isInQueuedJob(text) || serverTexts().some((each) => each[1] === text));
     texts.set(key, text);
   }
   /**
@@ -320,7 +320,7 @@ export function randomWork(
     texts,
     serverTexts,
     shownKeys,
-    isWaiting,
+    isInQueuedJob,
     changeSomething: (text: string, answeredDate: string) =>
       pickRandom(randomChanges)?.(text, answeredDate),
     entries,

@@ -60,13 +60,13 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
         ActionCreators.draftChange(feature.read(StoreSelectors.getDraftKey, requestKey), change),
       ),
     /** Returns a user of the sandbox back end by the id of the profile. */
-    userBy: (id: number) => {
+    findSandboxUser: (id: number) => {
       const user = sandbox.state().users.find(({ Profile }) => Profile.Id === id);
       if (!user) throw new Error('Nobody');
       return user;
     },
     signIn: (id: number) => {
-      const user = feature.userBy(id);
+      const user = feature.findSandboxUser(id);
       const token = `token-${id}`;
       sandbox.state().accessTokens[token] = { user: id, external: false, expires: Infinity };
       feature.send(

@@ -1,10 +1,10 @@
-import { type IconProps, iconSettings } from './iconSettings';
+import { getIconAttributes, type IconProps } from './getIconAttributes';
 
-export type { IconName, IconProps } from './iconSettings';
+export type { IconName, IconProps } from './getIconAttributes';
 
 // Uses the browser's own SVG elements, because loading `react-native-svg` would delay the first page.
 export function Icon(props: IconProps) {
-  const { path, size, ...svgProps } = iconSettings(props);
+  const { path, size, ...svgProps } = getIconAttributes(props);
   return (
     <svg
       width={size}

@@ -8,7 +8,7 @@ import { Look } from '../shell/theme';
  * undefined. `topic` identifies the record in the queue of changes to send.
  */
 export const useUnsentLabel = (topic: string) => {
-  const status = useRead((state) => StoreSelectors.getAppUnsent(state)[topic]);
+  const status = useRead((state) => StoreSelectors.getUnsentRecords(state)[topic]);
   return status && (status === 'refused' ? 'Not accepted' : 'Not sent yet');
 };
 

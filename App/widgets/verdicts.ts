@@ -9,4 +9,4 @@ const VERDICT_LOOKS: Record<
 };
 
 /** Returns the colour, picture and text for an educator's verdict on an answer; undefined if there is no verdict. */
-export const verdictLook = (verdict: number | null) => VERDICT_LOOKS[verdict ?? -1];
+export const getVerdictLook = (verdict: number | null) => VERDICT_LOOKS[verdict ?? -1];

@@ -1,5 +1,14 @@
 import { dateInDays } from './library.ts';
-import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
+import {
+  AMIRA_ID,
+  CLARA_ID,
+  DANIEL_ID,
+  guidFor,
+  JONAS_ID,
+  LENA_ID,
+  MATEO_ID,
+  SCHOOL_ACCOUNT_ID,
+} from './people.ts';
 
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
 export type StoredTopic = {
@@ -45,25 +54,25 @@ const topicSamples: TopicSample[] = [
     topicImage: 'le/plant.png',
     posts: [
       [
-        AMIRA,
+        AMIRA_ID,
         2,
         '<p>The raised beds behind the gym are ours from June. Have a look at the plan and tell us what you would like to grow. Sun until three in the afternoon, good soil, a tap close by.</p>',
         'le/garden-map.png',
         'le/birdsong.mp3',
       ],
       [
-        MATEO,
+        MATEO_ID,
         1.9,
         'Pumpkins! They need a lot of room, but we could have them ready for the autumn party.',
       ],
-      [AMIRA, 1.8, 'Good idea. <b>Beans</b> can climb up between them, so we lose no space.'],
-      [CLARA, 1.2, 'Sunflowers along the fence, please.'],
+      [AMIRA_ID, 1.8, 'Good idea. <b>Beans</b> can climb up between them, so we lose no space.'],
+      [CLARA_ID, 1.2, 'Sunflowers along the fence, please.'],
       [
-        DANIEL,
+        DANIEL_ID,
         0.9,
         'My grandmother has mint to give away. Mint grows everywhere, even where it should not.',
       ],
-      [JONAS, 0.4, 'I can bring two bags of compost on Friday.'],
+      [JONAS_ID, 0.4, 'I can bring two bags of compost on Friday.'],
     ],
   },
   {
@@ -73,14 +82,14 @@ const topicSamples: TopicSample[] = [
     topicImage: 'le/pond.png',
     posts: [
       [
-        JONAS,
+        JONAS_ID,
         2.5,
         'What a day! Here are the pond and the leaf that was larger than Emil. Add yours.',
         'le/pond.png',
         'le/leaf.png',
       ],
-      [LENA, 2.4, 'The frogs did not want to be filmed.', 'le/pond.mp4'],
-      [MATEO, 2.2, 'I got the bees!', 'le/bees.png'],
+      [LENA_ID, 2.4, 'The frogs did not want to be filmed.', 'le/pond.mp4'],
+      [MATEO_ID, 2.2, 'I got the bees!', 'le/bees.png'],
     ],
   },
   {
@@ -88,15 +97,15 @@ const topicSamples: TopicSample[] = [
     kind: 'PrivateTopics',
     tags: ['trip'],
     views: 54,
-    invited: [MATEO, JONAS, CLARA, DANIEL],
+    invited: [MATEO_ID, JONAS_ID, CLARA_ID, DANIEL_ID],
     posts: [
       [
-        AMIRA,
+        AMIRA_ID,
         4,
         '<p>We meet at <b>7:45</b> at the school gate. The bus leaves at eight, also without you.</p>',
       ],
-      [JONAS, 3.9, 'Is there room for a wheelchair?'],
-      [AMIRA, 3.8, 'Yes, two places. I have told the driver.'],
+      [JONAS_ID, 3.9, 'Is there room for a wheelchair?'],
+      [AMIRA_ID, 3.8, 'Yes, two places. I have told the driver.'],
     ],
   },
   {
@@ -105,12 +114,12 @@ const topicSamples: TopicSample[] = [
     views: 41,
     posts: [
       [
-        CLARA,
+        CLARA_ID,
         5,
         'Bring a book that you liked, take one that you do not know. Tables stand in the hall from two o’clock.',
       ],
-      [DANIEL, 4.5, 'Do comics count?'],
-      [CLARA, 4.4, 'Comics count twice.'],
+      [DANIEL_ID, 4.5, 'Do comics count?'],
+      [CLARA_ID, 4.4, 'Comics count twice.'],
     ],
   },
   {
@@ -120,11 +129,11 @@ const topicSamples: TopicSample[] = [
     topicImage: 'le/bees.png',
     posts: [
       [
-        LENA,
+        LENA_ID,
         8,
         'In the lesson it says that they tell each other where the flowers are. But how do they tell how <i>far</i>?',
       ],
-      [AMIRA, 7.8, 'Count how long they waggle: about one second for a kilometre.'],
+      [AMIRA_ID, 7.8, 'Count how long they waggle: about one second for a kilometre.'],
     ],
   },
   {
@@ -132,8 +141,8 @@ const topicSamples: TopicSample[] = [
     tags: ['maths'],
     views: 22,
     posts: [
-      [DANIEL, 9, 'I get 12, the book says 14. Does anybody else?'],
-      [MATEO, 8.9, 'Look at the units: the first length is in centimetres.'],
+      [DANIEL_ID, 9, 'I get 12, the book says 14. Does anybody else?'],
+      [MATEO_ID, 8.9, 'Look at the units: the first length is in centimetres.'],
     ],
   },
   {
@@ -144,7 +153,7 @@ const topicSamples: TopicSample[] = [
     endDate: dateInDays(12.3),
     posts: [
       [
-        CLARA,
+        CLARA_ID,
         1,
         '<p>Games from two, music from five, pumpkin soup all day. Families are welcome.</p>',
       ],
@@ -155,7 +164,11 @@ const topicSamples: TopicSample[] = [
     kind: 'Announcements',
     views: 97,
     posts: [
-      [CLARA, 6, 'The shelves get wheels. Books that are due on Monday may come back on Tuesday.'],
+      [
+        CLARA_ID,
+        6,
+        'The shelves get wheels. Books that are due on Monday may come back on Tuesday.',
+      ],
     ],
   },
   {
@@ -163,7 +176,7 @@ const topicSamples: TopicSample[] = [
     accountId: 30,
     tags: ['garden'],
     views: 5,
-    posts: [[MATEO, 3, 'I have too many radish seeds. Who wants some?']],
+    posts: [[MATEO_ID, 3, 'I have too many radish seeds. Who wants some?']],
   },
 ];
 
@@ -176,7 +189,7 @@ const diaryTopics = Array.from(
     views: 10 + ((weeks * 7) % 30),
     posts: [
       [
-        [AMIRA, MATEO, DANIEL][weeks % 3] ?? AMIRA,
+        [AMIRA_ID, MATEO_ID, DANIEL_ID][weeks % 3] ?? AMIRA_ID,
         12 + weeks * 7,
         ['Rain all week. The snails are happy.', 'First green tips!', 'We watered, and watered.'][
           weeks % 3
@@ -208,7 +221,7 @@ export function forum() {
     );
     topics.push({
       id,
-      accountId: SCHOOL,
+      accountId: SCHOOL_ACCOUNT_ID,
       kind: 'Topics',
       author: samples[0][0],
       tags: [],

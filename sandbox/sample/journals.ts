@@ -1,6 +1,6 @@
 import type { ServerAttachment, ServerJournal } from '../../App/storage/records.ts';
 import { dateInDays } from './library.ts';
-import { guidFor, SCHOOL } from './people.ts';
+import { guidFor, SCHOOL_ACCOUNT_ID } from './people.ts';
 
 /** A journal entry, or a learner's reflection on a lesson. Only a reflection has a `LePhaseId`. */
 export type JournalRecord = ServerJournal & {
@@ -33,7 +33,7 @@ const createEntry = (
 ) => ({
   Id,
   ExtId: guidFor(`journal ${Id}`),
-  role: guidFor(`mateo ${SCHOOL} Learner`),
+  role: guidFor(`mateo ${SCHOOL_ACCOUNT_ID} Learner`),
   Name,
   Content,
   JournalDate: dateInDays(daysFromNow),

@@ -11,7 +11,7 @@ import {
 } from './lessonBuilder.ts';
 import { manyLessons } from './manyLessons.ts';
 
-export const GARDEN = 70;
+export const GARDEN_LESSON_ID = 70;
 export const WATER_LESSON_ID = 31;
 export const SPACE_LESSON_ID = 44;
 export const FRACTIONS_LESSON_ID = 52;
@@ -28,7 +28,7 @@ const gardenMap = 'le/garden-map.png';
 
 const handWrittenLessons = [
   createLesson(
-    GARDEN,
+    GARDEN_LESSON_ID,
     {
       Name: 'The Botanic Garden',
       Summary: 'A walk from the gate to the old beech, with your eyes, ears and nose.',

@@ -1,7 +1,17 @@
 import type { Folder, Le, SessionResult } from '../../App/storage/records.ts';
 import * as le from './lessons.ts';
 import { FIRST_LESSON_ID, LESSON_COUNT } from './manyLessons.ts';
-import { AMIRA, CLARA, DANIEL, guidFor, LENA, MATEO, NOAH, qrCodePath, SCHOOL } from './people.ts';
+import {
+  AMIRA_ID,
+  CLARA_ID,
+  DANIEL_ID,
+  guidFor,
+  LENA_ID,
+  MATEO_ID,
+  NOAH_ID,
+  qrCodePath,
+  SCHOOL_ACCOUNT_ID,
+} from './people.ts';
 
 const DAY = 86_400_000;
 /** The date that is `days` days from now, in the format of the services. */
@@ -51,7 +61,7 @@ export type HubRecord = {
   assessments: number[];
 };
 
-export const MAPLE = 12;
+export const MAPLE_HUB_ID = 12;
 export const CLUB_HUB_ID = 15;
 const WEATHER_HUB_ID = 16;
 
@@ -68,7 +78,7 @@ const createHub = (
   Name,
   Description,
   ImagePath: 'hub/hills.png',
-  AccountId: SCHOOL,
+  AccountId: SCHOOL_ACCOUNT_ID,
   Status: 2,
   ShowAnswer: true,
   ShowReward: false,
@@ -83,18 +93,23 @@ const createHub = (
 
 export const hubs = (): HubRecord[] => [
   createHub(
-    MAPLE,
+    MAPLE_HUB_ID,
     'Year 5 Maple',
     'Our class. Everything we do together is here.',
     [
-      { Id: 121, UserId: AMIRA, UserType: OWNER },
-      { Id: 122, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
-      { Id: 123, UserId: DANIEL, UserType: LEARNER, FacilitatorId: AMIRA },
-      { Id: 124, UserId: LENA, UserType: LEARNER, FacilitatorId: AMIRA },
-      { Id: 125, UserId: NOAH, UserType: CO_EDUCATOR },
+      { Id: 121, UserId: AMIRA_ID, UserType: OWNER },
+      { Id: 122, UserId: MATEO_ID, UserType: LEARNER, FacilitatorId: AMIRA_ID },
+      { Id: 123, UserId: DANIEL_ID, UserType: LEARNER, FacilitatorId: AMIRA_ID },
+      { Id: 124, UserId: LENA_ID, UserType: LEARNER, FacilitatorId: AMIRA_ID },
+      { Id: 125, UserId: NOAH_ID, UserType: CO_EDUCATOR },
     ],
     [
-      { Id: 1201, LeId: le.GARDEN, DeadlineDate: dateInDays(12), IsAllowedLateSubmission: false },
+      {
+        Id: 1201,
+        LeId: le.GARDEN_LESSON_ID,
+        DeadlineDate: dateInDays(12),
+        IsAllowedLateSubmission: false,
+      },
       {
         Id: 1202,
         LeId: le.WATER_LESSON_ID,
@@ -117,9 +132,9 @@ export const hubs = (): HubRecord[] => [
     'Garden Club',
     'Tuesdays after school, in any weather.',
     [
-      { Id: 151, UserId: CLARA, UserType: OWNER },
-      { Id: 152, UserId: AMIRA, UserType: CO_EDUCATOR },
-      { Id: 153, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
+      { Id: 151, UserId: CLARA_ID, UserType: OWNER },
+      { Id: 152, UserId: AMIRA_ID, UserType: CO_EDUCATOR },
+      { Id: 153, UserId: MATEO_ID, UserType: LEARNER, FacilitatorId: AMIRA_ID },
     ],
     [
       {
@@ -135,8 +150,8 @@ export const hubs = (): HubRecord[] => [
     'Weather Watch',
     'We look up, whatever comes down.',
     [
-      { Id: 161, UserId: CLARA, UserType: OWNER },
-      { Id: 162, UserId: MATEO, UserType: LEARNER, FacilitatorId: CLARA },
+      { Id: 161, UserId: CLARA_ID, UserType: OWNER },
+      { Id: 162, UserId: MATEO_ID, UserType: LEARNER, FacilitatorId: CLARA_ID },
     ],
     [
       { Id: 1601, LeId: le.RAIN_LESSON_ID, IsAllowedLateSubmission: true },
@@ -148,19 +163,21 @@ export const hubs = (): HubRecord[] => [
 /** A role's own copy of a lesson, outside of any hub. Answers in this copy are stored only on the device. */
 export type OwnLesson = { role: string; LeId: number };
 
-const mateosRoleKey = guidFor(`mateo ${SCHOOL} Learner`);
-const amirasRoleKey = guidFor(`amira ${SCHOOL} Educator`);
-const clarasRoleKey = guidFor(`clara ${SCHOOL} Administrator`);
+const mateosRoleKey = guidFor(`mateo ${SCHOOL_ACCOUNT_ID} Learner`);
+const amirasRoleKey = guidFor(`amira ${SCHOOL_ACCOUNT_ID} Educator`);
+const clarasRoleKey = guidFor(`clara ${SCHOOL_ACCOUNT_ID} Administrator`);
 
 export const ownLessons = (): OwnLesson[] => [
   ...[le.BRIDGES_LESSON_ID, le.RHYTHM_LESSON_ID, le.SEED_LESSON_ID].map((LeId) => ({
     role: mateosRoleKey,
     LeId,
   })),
-  ...[le.GARDEN, le.WATER_LESSON_ID, le.MUSEUM_LESSON_ID, le.BRIDGES_LESSON_ID].map((LeId) => ({
-    role: amirasRoleKey,
-    LeId,
-  })),
+  ...[le.GARDEN_LESSON_ID, le.WATER_LESSON_ID, le.MUSEUM_LESSON_ID, le.BRIDGES_LESSON_ID].map(
+    (LeId) => ({
+      role: amirasRoleKey,
+      LeId,
+    }),
+  ),
   ...Array.from({ length: LESSON_COUNT }, (_, index) => ({
     role: clarasRoleKey,
     LeId: FIRST_LESSON_ID + index,
@@ -185,7 +202,7 @@ const createFolder = (
   Title,
   ParentId,
   UserId,
-  AccountId: SCHOOL,
+  AccountId: SCHOOL_ACCOUNT_ID,
   SchoolId: 4,
   Updated: dateInDays(-9),
   Type: 0,
@@ -193,12 +210,14 @@ const createFolder = (
 });
 
 export const folders = (): FolderRecord[] => [
-  createFolder(1, mateosRoleKey, MATEO, 'Science', [{ LeId: le.SEED_LESSON_ID, SessionId: 0 }]),
-  createFolder(2, mateosRoleKey, MATEO, 'Music', [{ LeId: le.RHYTHM_LESSON_ID, SessionId: 0 }]),
-  createFolder(3, mateosRoleKey, MATEO, 'Holiday'),
-  createFolder(4, mateosRoleKey, MATEO, 'Experiments', [], 1),
-  createFolder(5, amirasRoleKey, AMIRA, 'Next term', [{ LeId: le.MUSEUM_LESSON_ID, SessionId: 0 }]),
-  createFolder(6, amirasRoleKey, AMIRA, 'City Walks'),
+  createFolder(1, mateosRoleKey, MATEO_ID, 'Science', [{ LeId: le.SEED_LESSON_ID, SessionId: 0 }]),
+  createFolder(2, mateosRoleKey, MATEO_ID, 'Music', [{ LeId: le.RHYTHM_LESSON_ID, SessionId: 0 }]),
+  createFolder(3, mateosRoleKey, MATEO_ID, 'Holiday'),
+  createFolder(4, mateosRoleKey, MATEO_ID, 'Experiments', [], 1),
+  createFolder(5, amirasRoleKey, AMIRA_ID, 'Next term', [
+    { LeId: le.MUSEUM_LESSON_ID, SessionId: 0 },
+  ]),
+  createFolder(6, amirasRoleKey, AMIRA_ID, 'City Walks'),
 ];
 
 /**
@@ -252,7 +271,7 @@ const createAnswer = (
 ): AnswerRecord => ({
   SRID,
   SUID: 122,
-  SessionId: MAPLE,
+  SessionId: MAPLE_HUB_ID,
   LeId,
   QuestionId: findQuestionId(LeId, questionStart),
   SessionResultAnswer,
@@ -267,14 +286,21 @@ const createAnswer = (
 });
 
 export const answers = (): AnswerRecord[] => [
-  createAnswer(1, le.GARDEN, 'Write down', 'Wet stones. A magpie. Somebody baked something!', 5, {
-    Comment: 'You noticed the bakery before the plants. That is a good nose!',
-    Result: 1,
-    IsSystemComment: false,
-  }),
+  createAnswer(
+    1,
+    le.GARDEN_LESSON_ID,
+    'Write down',
+    'Wet stones. A magpie. Somebody baked something!',
+    5,
+    {
+      Comment: 'You noticed the bakery before the plants. That is a good nose!',
+      Result: 1,
+      IsSystemComment: false,
+    },
+  ),
   createAnswer(
     2,
-    le.GARDEN,
+    le.GARDEN_LESSON_ID,
     'Find a plant',
     'The fern behind our house grows under the big oak. Its leaves are very wide and dark green.',
     6,

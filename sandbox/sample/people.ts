@@ -106,10 +106,10 @@ export function createRole(owner: string, account: number, Name: string, IsLastA
   return role;
 }
 
-export const SCHOOL = 20;
+export const SCHOOL_ACCOUNT_ID = 20;
 /** `AccountType` is 1 for the staff of a school, 2 for parents and learners (and 3 for free accounts). */
 const createSchoolAccount = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
-  AccountId: SCHOOL,
+  AccountId: SCHOOL_ACCOUNT_ID,
   SchoolId: 4,
   School: { Name: 'Maple Tree School' },
   Account: { CompanyName: 'Maple Tree School', FirstName: '', LastName: '', AccountType },
@@ -152,13 +152,13 @@ export function createUser(
   };
 }
 
-export const AMIRA = 1;
-export const CLARA = 2;
-export const JONAS = 3;
-export const MATEO = 4;
-export const LENA = 5;
-export const DANIEL = 6;
-export const NOAH = 7;
+export const AMIRA_ID = 1;
+export const CLARA_ID = 2;
+export const JONAS_ID = 3;
+export const MATEO_ID = 4;
+export const LENA_ID = 5;
+export const DANIEL_ID = 6;
+export const NOAH_ID = 7;
 
 /** Further learners of the school, so that searches for users have more than one result. */
 const otherLearners = [
@@ -186,20 +186,20 @@ const otherLearners = [
 
 export const people = (): User[] => [
   createUser(
-    AMIRA,
+    AMIRA_ID,
     'Amira Haddad',
-    [createSchoolAccount(1, [createRole('amira', SCHOOL, 'Educator')])],
+    [createSchoolAccount(1, [createRole('amira', SCHOOL_ACCOUNT_ID, 'Educator')])],
     {
       Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
     },
   ),
-  createUser(CLARA, 'Clara Winter', [
-    createSchoolAccount(1, [createRole('clara', SCHOOL, 'Administrator')]),
+  createUser(CLARA_ID, 'Clara Winter', [
+    createSchoolAccount(1, [createRole('clara', SCHOOL_ACCOUNT_ID, 'Administrator')]),
   ]),
   createUser(
-    JONAS,
+    JONAS_ID,
     'Jonas Berg',
-    [createSchoolAccount(2, [createRole('jonas', SCHOOL, 'Parent')])],
+    [createSchoolAccount(2, [createRole('jonas', SCHOOL_ACCOUNT_ID, 'Parent')])],
     {
       Children: ['Emil', 'Nora'].map((ChildFirstName, index) => ({
         ExtId: guidFor(`${ChildFirstName} Berg`),
@@ -207,12 +207,12 @@ export const people = (): User[] => [
         ChildLastName: 'Berg',
         SchoolName: 'Maple Tree School',
         SchoolId: 4,
-        ChildAccountId: SCHOOL + 1 + index,
+        ChildAccountId: SCHOOL_ACCOUNT_ID + 1 + index,
       })),
     },
   ),
-  createUser(MATEO, 'Mateo Rivera', [
-    createSchoolAccount(2, [createRole('mateo', SCHOOL, 'Learner')]),
+  createUser(MATEO_ID, 'Mateo Rivera', [
+    createSchoolAccount(2, [createRole('mateo', SCHOOL_ACCOUNT_ID, 'Learner')]),
     {
       AccountId: 30,
       SchoolId: 0,
@@ -223,47 +223,47 @@ export const people = (): User[] => [
     },
   ]),
   createUser(
-    LENA,
+    LENA_ID,
     'Lena Fischer',
-    [createSchoolAccount(2, [createRole('lena', SCHOOL, 'Learner')])],
+    [createSchoolAccount(2, [createRole('lena', SCHOOL_ACCOUNT_ID, 'Learner')])],
     {
       awaitsConfirmationBy: 'parent',
       parentEmail: 'eva.fischer@maple.example',
       Profile: { EmailConfirmed: false },
     },
   ),
-  createUser(DANIEL, 'Daniel Osei', [
-    createSchoolAccount(2, [createRole('daniel', SCHOOL, 'Learner')]),
+  createUser(DANIEL_ID, 'Daniel Osei', [
+    createSchoolAccount(2, [createRole('daniel', SCHOOL_ACCOUNT_ID, 'Learner')]),
   ]),
   createUser(
-    NOAH,
+    NOAH_ID,
     'Noah Klein',
-    [createSchoolAccount(1, [createRole('noah', SCHOOL, 'Educator')])],
+    [createSchoolAccount(1, [createRole('noah', SCHOOL_ACCOUNT_ID, 'Educator')])],
     {
       Profile: { ProfileImagePath: '' },
     },
   ),
   createUser(
-    NOAH + 1,
+    NOAH_ID + 1,
     'Ines Moreau',
-    [createSchoolAccount(1, [createRole('ines', SCHOOL, 'Educator')])],
+    [createSchoolAccount(1, [createRole('ines', SCHOOL_ACCOUNT_ID, 'Educator')])],
     {
       Profile: { ProfileImagePath: '' },
     },
   ),
   createUser(
-    NOAH + 2,
+    NOAH_ID + 2,
     'Sofie Lund',
-    [createSchoolAccount(2, [createRole('sofie', SCHOOL, 'Learner')])],
+    [createSchoolAccount(2, [createRole('sofie', SCHOOL_ACCOUNT_ID, 'Learner')])],
     {
       Profile: { ProfileImagePath: '' },
     },
   ),
   ...otherLearners.map((name, index) =>
     createUser(
-      NOAH + 3 + index,
+      NOAH_ID + 3 + index,
       name,
-      [createSchoolAccount(2, [createRole(name, SCHOOL, 'Learner')])],
+      [createSchoolAccount(2, [createRole(name, SCHOOL_ACCOUNT_ID, 'Learner')])],
       {
         Profile: { ProfileImagePath: '' },
       },

@@ -1,8 +1,8 @@
 import type { Assessment, Plan, PlanItem, TimeTableItem } from '../../App/storage/records.ts';
-import { GARDEN, lessons, WATER_LESSON_ID } from './lessons.ts';
-import { LEARNER, MAPLE } from './library.ts';
+import { GARDEN_LESSON_ID, lessons, WATER_LESSON_ID } from './lessons.ts';
+import { LEARNER, MAPLE_HUB_ID } from './library.ts';
 import { type PlaceId, placeOf } from './map.ts';
-import { AMIRA, guidFor, SCHOOL } from './people.ts';
+import { AMIRA_ID, guidFor, SCHOOL_ACCOUNT_ID } from './people.ts';
 
 export type PlanRecord = Plan & { Id: number; role: string; PlanItems: PlanItem[] };
 
@@ -97,7 +97,7 @@ function createPlanSamples(): PlanSample[] {
             'The Botanic Garden',
             'garden',
             'Meet at the fountain. Bring a pencil, your phone and a rain jacket.',
-            { end: '11:30', le: GARDEN },
+            { end: '11:30', le: GARDEN_LESSON_ID },
           ],
           ['12:00', FOOD, NONE, 'Picnic by the pond', 'pond', '', { end: '13:00' }],
         ]),
@@ -159,8 +159,8 @@ function createPlanSamples(): PlanSample[] {
   ];
 }
 
-const AMIRA_ROLE_KEY = guidFor(`amira ${SCHOOL} Educator`);
-const MATEO_ROLE_KEY = guidFor(`mateo ${SCHOOL} Learner`);
+const AMIRA_ROLE_KEY = guidFor(`amira ${SCHOOL_ACCOUNT_ID} Educator`);
+const MATEO_ROLE_KEY = guidFor(`mateo ${SCHOOL_ACCOUNT_ID} Learner`);
 
 export function plans(): PlanRecord[] {
   let item = 0;
@@ -172,12 +172,12 @@ export function plans(): PlanRecord[] {
     Description: '',
     StartDate: formatDate(sample.firstDay),
     EndDate: formatDate(sample.lastDay),
-    UserId: AMIRA,
+    UserId: AMIRA_ID,
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
     Introduction: sample.introduction && `<p>${sample.introduction}</p>`,
     Introduction_MarkDown: sample.introduction,
     // Id of the hub to which the plan belongs; 0 if there is none. The planner then also shows the hub's assessment.
-    SessionId: sample.isHubPlan ? MAPLE : 0,
+    SessionId: sample.isHubPlan ? MAPLE_HUB_ID : 0,
     SessionUserType: role === MATEO_ROLE_KEY ? LEARNER : 1,
     SharedParentId: role === MATEO_ROLE_KEY ? 2 : 0,
     PlanItems: sample.items.map((each) => {
@@ -201,7 +201,7 @@ const weeklyClasses: [
   room: string,
   le: number,
 ][] = [
-  [1, '08:30', '10:00', 'Science', 'Greenhouse', GARDEN],
+  [1, '08:30', '10:00', 'Science', 'Greenhouse', GARDEN_LESSON_ID],
   [1, '10:30', '12:00', 'Mathematics', 'Room 5', 52],
   [2, '08:30', '10:00', 'Languages', 'Library', 61],
   [2, '10:30', '11:30', 'Sports', 'Hall', 0],
@@ -235,7 +235,8 @@ export function classesInMonth(anyDay: string): TimeTableItem[] {
         SubGroupName: '',
         LeId,
         LeName: lessons.get(LeId)?.Name,
-        SessionId: LeId === GARDEN || LeId === WATER_LESSON_ID || LeId === 52 ? MAPLE : 0,
+        SessionId:
+          LeId === GARDEN_LESSON_ID || LeId === WATER_LESSON_ID || LeId === 52 ? MAPLE_HUB_ID : 0,
       })),
   );
 }
@@ -244,7 +245,7 @@ export const assessment: Assessment = {
   AssessmentId: 1,
   Id: 1,
   Title: 'My garden year',
-  SessionId: MAPLE,
+  SessionId: MAPLE_HUB_ID,
   SessionUserType: LEARNER,
   AssessmentTasks: [
     ['Which plant would you take home, and why?', 'A reason that fits the place at home.'],

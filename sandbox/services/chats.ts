@@ -9,7 +9,7 @@ import {
   type UserRequest,
 } from '../routes.ts';
 import { type StoredChat, type StoredMessage, schoolTree } from '../sample/chats.ts';
-import { guidFor, SCHOOL, type User } from '../sample/people.ts';
+import { guidFor, SCHOOL_ACCOUNT_ID, type User } from '../sample/people.ts';
 import { API, checkAuthor, findForumUser, forumAccountId, forumId, forumUser } from './forum.ts';
 
 const userIdOf = ({ user }: UserRequest) => user.Profile.Id;
@@ -297,7 +297,7 @@ export const chatRoutes = [
   }),
 
   roleRoute(`GET ${API}/SchoolSegmentLevelClass/GetSchoolsByAccountId/:accountId`, (request) =>
-    numberParam(request, 'accountId') === SCHOOL
+    numberParam(request, 'accountId') === SCHOOL_ACCOUNT_ID
       ? [{ schoolId: 4, name: 'Maple Tree School' }]
       : [],
   ),

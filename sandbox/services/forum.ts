@@ -10,7 +10,7 @@ import {
   userRoute,
 } from '../routes.ts';
 import type { StoredPost, StoredTopic, TopicKind } from '../sample/forum.ts';
-import { guidFor, SCHOOL, type User } from '../sample/people.ts';
+import { guidFor, SCHOOL_ACCOUNT_ID, type User } from '../sample/people.ts';
 import { NO_DATE } from './lessons.ts';
 
 const MAX_POSTS_PER_MINUTE = 5;
@@ -24,7 +24,7 @@ export const forumId = ({ Profile }: User) => guidFor(`forum user ${Profile.Id}`
 const currentDate = () => new Date().toISOString();
 /** Returns the id of the account whose forum is used. Children's accounts (21 to 29) use the forum of their school. */
 export const forumAccountId = (accountId: number) =>
-  accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId;
+  accountId > SCHOOL_ACCOUNT_ID && accountId < 30 ? SCHOOL_ACCOUNT_ID : accountId;
 
 export const forumUser = (user: User) => ({
   id: forumId(user),
@@ -90,7 +90,8 @@ const topicPage = (request: UserRequest, topics: StoredTopic[]) => {
   };
 };
 const accountOf = (request: RoleRequest) =>
-  request.user.Accounts.find(({ Groups }) => Groups.includes(request.role))?.AccountId ?? SCHOOL;
+  request.user.Accounts.find(({ Groups }) => Groups.includes(request.role))?.AccountId ??
+  SCHOOL_ACCOUNT_ID;
 
 function findTopic(request: UserRequest, topicId: string | undefined) {
   const topic = request.state.forum.topics.find((each) => each.id === topicId);
@@ -262,11 +263,11 @@ export const forumRoutes = [
   roleRoute(`GET ${API}/Topic/GetNewestChildTopics/:offset/:take`, (request) =>
     topicPage(
       request,
-      topicsOf(request, SCHOOL, 'Topics').filter(({ tags }) => tags.includes('year 5')),
+      topicsOf(request, SCHOOL_ACCOUNT_ID, 'Topics').filter(({ tags }) => tags.includes('year 5')),
     ),
   ),
   roleRoute(`GET ${API}/Topic/GetChildAnnouncements`, (request) =>
-    topicsOf(request, SCHOOL, 'Announcements')
+    topicsOf(request, SCHOOL_ACCOUNT_ID, 'Announcements')
       .filter(({ startDate }) => startDate)
       .map((topic) => topicReply(request, topic)),
   ),

@@ -1,6 +1,6 @@
 import type {
   AccountEntry,
-  AccountGroup,
+  AccountRole,
   ChildEntry,
   ProfileReply,
 } from '../../services/accountRecords';
@@ -18,7 +18,7 @@ export type Roles = {
 /** `ExtId` of the child that a parent has selected; 0 if the selected role has no child; null if unknown. */
 export type SelectedChild = string | 0 | null;
 
-const toRole = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
+const toRole = (entry: AccountEntry, group: AccountRole): GroupRole => ({
   AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
   AccountType: entry.Account?.AccountType,
   SchoolName: entry.School?.Name ?? '',

@@ -12,7 +12,7 @@ import {
   UserFacingError,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { mustBeOnline } from '../../shell/store/serverRequests';
+import { throwIfOffline } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { KeyValue } from '../../storage/KeyValue';
 import { showAlert } from '../../widgets/layers/showAlert';
@@ -73,7 +73,7 @@ function* switchWithCancelDialog(request: SwitchRequest): Flow {
 }
 
 export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
-  yield* mustBeOnline(
+  yield* throwIfOffline(
     new UserFacingError('App is offline', 'Please check your Internet connection'),
   );
   yield* switchWithCancelDialog(request);
@@ -86,7 +86,7 @@ export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMP
 export function* removeAccountFromDevice({
   username,
 }: ActionOfType<'USER_REMOVE_ACCOUNT_FROM_DEVICE'>): Flow {
-  yield* mustBeOnline(
+  yield* throwIfOffline(
     new UserFacingError('App is offline', 'Unable to remove accounts while offline'),
   );
   const choice = yield* call(
@@ -115,7 +115,7 @@ export function* addAccount({
   email,
   password,
 }: ActionOfType<'USER_NEW_ACCOUNT_LOGIN_ATTEMPT'>): Flow {
-  yield* mustBeOnline(new UserFacingError('App is offline', '', 'App is offline'));
+  yield* throwIfOffline(new UserFacingError('App is offline', '', 'App is offline'));
   yield* withCancelDialog('Signing in', function* () {
     const reply = yield* call(api.auth.signIn, email, password);
     const createError = (title = 'Something went wrong. Unable to login') =>
@@ -137,7 +137,7 @@ export function* resendConfirmationEmail({
   parentEmail,
 }: ActionOfType<'USER_RESEND_CONFIRMATION_EMAIL'>): Flow {
   const errorTitle = 'Failed to resend email';
-  yield* mustBeOnline(new UserFacingError(errorTitle, 'App is offline now.'));
+  yield* throwIfOffline(new UserFacingError(errorTitle, 'App is offline now.'));
   const reply = yield* call(api.auth.resendConfirmationEmail, userEmail, parentEmail);
   if (!reply.ok) throw new UserFacingError(errorTitle, reply.data?.Message ?? reply.problem);
   ToastHelper.showSuccess('Success', `Email was sent to ${parentEmail || userEmail}`);

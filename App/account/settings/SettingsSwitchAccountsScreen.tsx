@@ -8,7 +8,7 @@ import { ColumnPage } from '../../widgets/ColumnPage';
 import { Icon } from '../../widgets/Icon';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
-import { SwipeRow, useRowActions } from '../../widgets/lists/SwipeRow';
+import { SwipeRow, useScreenReaderActions } from '../../widgets/lists/SwipeRow';
 import { PageSpinner } from '../../widgets/Spinner';
 
 export function SettingsSwitchAccountsScreen() {
@@ -53,7 +53,7 @@ const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
 
 const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) => (
   <ListRow
-    {...useRowActions()}
+    {...useScreenReaderActions()}
     title={username}
     icon="user"
     aria-label={username}

@@ -4,7 +4,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { call, handleLeading, OFFLINE_ERROR, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { mustBeOnline } from '../../shell/store/serverRequests';
+import { throwIfOffline } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { formError } from './formError';
 
@@ -32,7 +32,7 @@ async function getUserLocation(): Promise<typeof NO_LOCATION> {
 export const registerFlow = handleLeading('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
   const page =
     (yield* currentPageIf('authSignUp')) ?? (yield* currentPageIf('settingsSwitchAccountsSignUp'));
-  yield* mustBeOnline(OFFLINE_ERROR);
+  yield* throwIfOffline(OFFLINE_ERROR);
   const { ip, city, region } = yield* call(getUserLocation);
   const reply = yield* call(
     api.user.register,

@@ -7,7 +7,7 @@ import {
 } from '../../platform/signInProvider';
 import { randomUUID } from '../../platform/uuid';
 import { AppConfig } from '../../shell/store/Config';
-import { HeadedPage } from '../../widgets/layers/FullPage';
+import { PageWithHeader } from '../../widgets/layers/FullPage';
 import { closeLayer, openLayer } from '../../widgets/layers/layers';
 
 /** iOS has its own dialog for signing in with Apple. On Android, Apple's web page is opened instead. */
@@ -67,7 +67,7 @@ async function signInWithWebView({ clientId, authorize, scopes, nonce }: Provide
       placement: 'full',
       onClose: () => finish(null),
       content: (
-        <HeadedPage title="Sign in with Apple" onClose={() => finish(null)}>
+        <PageWithHeader title="Sign in with Apple" onClose={() => finish(null)}>
           <WebView
             source={{ uri: `${authorize}?${query}` }}
             // Injected twice, because Android sometimes runs the script of the first prop too late.
@@ -80,7 +80,7 @@ async function signInWithWebView({ clientId, authorize, scopes, nonce }: Provide
               if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />
-        </HeadedPage>
+        </PageWithHeader>
       ),
     });
   });

@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     borderRadius: BUBBLE_RADIUS,
     ...Look.smallShadow,
   },
-  own: { borderBottomRightRadius: SENDER_CORNER_RADIUS, backgroundColor: Look.sky },
+  own: { borderBottomRightRadius: SENDER_CORNER_RADIUS, backgroundColor: Look.darkSkyBlue },
   others: { borderBottomLeftRadius: SENDER_CORNER_RADIUS, backgroundColor: Colors.white },
   onBlue: { color: Colors.white },
   files: { marginBottom: Look.space.xs },

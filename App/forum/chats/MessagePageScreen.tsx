@@ -12,7 +12,7 @@ import { ChatList } from './ChatList';
 export function MessagePageScreen() {
   const send = useSend();
   useMountEffect(() => {
-    send(ActionCreators.forumRecall());
+    send(ActionCreators.forumRestoreSavedCopy());
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumReportTypeListAttempt());
   });

@@ -20,7 +20,7 @@ const styles = StyleSheet.create({
   },
   count: {
     // A blue that is dark enough to be readable at this font size.
-    color: Look.sky,
+    color: Look.darkSkyBlue,
     fontSize: 11,
     fontWeight: '700',
     lineHeight: 18,

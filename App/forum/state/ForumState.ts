@@ -1,10 +1,10 @@
 import type {
   ForumChat,
-  ForumChoice,
   ForumClass,
   ForumLevel,
   ForumPost,
   ForumRefusal,
+  ForumReportType,
   ForumSchool,
   ForumSegment,
 } from '../../services/ForumApi';
@@ -64,7 +64,7 @@ export type ForumState = Record<TopicList, string[]> &
     user: ForumUserInfo;
     /** End of the user's suspension as a UTC date; null if the user was not suspended. */
     userSuspensionTime: string | null;
-    reportTypes: ForumChoice[];
+    reportTypes: ForumReportType[];
     forumRoleId: string | null;
 
     unreadMessageCountByUserId: number;

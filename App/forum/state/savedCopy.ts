@@ -43,8 +43,9 @@ const MAX_SAVED_POSTS = 500;
 
 export const SavedCopyActions = {
   /** Restores the forum's saved data from the device, unless it is already restored. Sent when a forum page opens. */
-  forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
-  forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
+  forumRestoreSavedCopy: () => ({ type: 'FORUM_RESTORE_SAVED_COPY' }) as const,
+  forumSavedCopyRestored: (copy: Partial<ForumCopy>) =>
+    ({ type: 'FORUM_SAVED_COPY_RESTORED', copy }) as const,
 };
 
 const preferLoaded = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
@@ -60,7 +61,7 @@ export const SAVED_COPY_HANDLERS: ReducerHandlers<
     cacheClearCount: cacheClearCount + 1,
   }),
   // If the server has replied before the saved copy was restored, keep the server's data, because it is newer.
-  FORUM_RECALLED: (state, { copy }) => ({
+  FORUM_SAVED_COPY_RESTORED: (state, { copy }) => ({
     isRestored: true,
     topics: mergeById(copy.topics ?? [], state.topics),
     newestTopics: preferLoaded(state.newestTopics, copy.newestTopics),

@@ -1,5 +1,5 @@
 import { randomUUID } from '../../platform/uuid';
-import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
+import type { ForumPost, ForumRefusal, ForumReportType } from '../../services/ForumApi';
 import { type ActionOf, failureCreator, type ReducerHandlers } from '../../shell/store/slices';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
@@ -215,7 +215,7 @@ const PostActions = {
   forumReportPostSuccess: (post: unknown) => ({ type: 'FORUM_REPORT_POST_SUCCESS', post }) as const,
   forumReportPostFailure: failureCreator('FORUM_REPORT_POST_FAILURE'),
   forumReportTypeListAttempt: () => ({ type: 'FORUM_REPORT_TYPE_LIST_ATTEMPT' }) as const,
-  forumReportTypeListSuccess: (result: ForumChoice[] | null) =>
+  forumReportTypeListSuccess: (result: ForumReportType[] | null) =>
     ({ type: 'FORUM_REPORT_TYPE_LIST_SUCCESS', result }) as const,
   forumReportTypeListFailure: failureCreator('FORUM_REPORT_TYPE_LIST_FAILURE'),
 };

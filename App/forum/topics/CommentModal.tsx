@@ -8,7 +8,7 @@ import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import { Look } from '../../shell/theme';
 import { AttachmentPicker } from '../../widgets/attachments/AttachmentPicker';
 import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
-import { busyFilePickers } from '../../widgets/attachments/useFilePicker';
+import { formsAwaitingFile } from '../../widgets/attachments/useFilePicker';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { RestoredDraftNotice } from '../../widgets/fields/RestoredDraftNotice';
 import { LoadingButton } from '../../widgets/LoadingButton';
@@ -45,7 +45,7 @@ export function CommentModal({ isOpen, onClosed, onPosted, topicId, cardKey }: C
   });
   const bannedWords = useBannedWords(requestKey, isOpen && isOnTop);
   // "Post" is blocked while a picked file is being processed. Otherwise, the comment would be sent without this file.
-  const isAttaching = busyFilePickers.use().includes(key);
+  const isAttaching = formsAwaitingFile.use().includes(key);
   const [isTextMissing, setTextMissing] = useState(false);
   const [isPickerOpen, setPickerOpen] = useState(false);
 

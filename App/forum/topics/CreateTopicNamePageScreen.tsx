@@ -11,7 +11,7 @@ import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import { Colors, Look } from '../../shell/theme';
 import { AttachmentPicker } from '../../widgets/attachments/AttachmentPicker';
 import { type ForumAttachment, toForumAttachment } from '../../widgets/attachments/ForumAttachment';
-import { busyFilePickers, useFilePicker } from '../../widgets/attachments/useFilePicker';
+import { formsAwaitingFile, useFilePicker } from '../../widgets/attachments/useFilePicker';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { RestoredDraftNotice } from '../../widgets/fields/RestoredDraftNotice';
@@ -73,7 +73,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
     change({ topicImage: toForumAttachment(photo) }),
   );
   // The button is blocked while a picked file is being processed. Otherwise, the topic would be sent without this file.
-  const isAttaching = busyFilePickers.use().includes(key) || isPickingImage;
+  const isAttaching = formsAwaitingFile.use().includes(key) || isPickingImage;
   const submit = () => {
     setSubmitted(true);
     if (!topicName.trim() || !description.trim()) return;

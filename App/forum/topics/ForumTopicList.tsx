@@ -52,7 +52,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const { selector, load } = feeds[feed];
   const topics = useRead(selector);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const isFullyLoaded = useRead(StoreSelectors.getForumIsComplete, feed);
+  const isFullyLoaded = useRead(StoreSelectors.getForumIsFullyLoaded, feed);
   const { isLoading, problem } = useRequestStatus(load(0).type);
   const [lastOffset, setLastOffset] = useState(0);
   const isLoadingMore = isLoading && lastOffset > 0;

@@ -40,7 +40,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   const send = useSend();
   const topicId = params.topicId2 ?? params.topicId;
   const topic = useRead(StoreSelectors.getCurrentOpenTopic, topicId);
-  const loadedCount = useRead(StoreSelectors.getForumPostsLoaded, topicId);
+  const loadedCount = useRead(StoreSelectors.getForumLoadedPostCount, topicId);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const pageSize = useRead(StoreSelectors.getForumAmountToTake);
   const isOnTop = useIsOnTop(cardKey);
@@ -93,7 +93,7 @@ function useLoadForumUser() {
   const roleId = useRead(StoreSelectors.getForumRoleId);
   const reasons = useRead(StoreSelectors.getReportTypes);
   useMountEffect(() => {
-    send(ActionCreators.forumRecall());
+    send(ActionCreators.forumRestoreSavedCopy());
     send(ActionCreators.forumGetUserInfoAttempt());
     if (!roleId) send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));
     if (reasons.length === 0) send(ActionCreators.forumReportTypeListAttempt());
@@ -108,7 +108,7 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
   const { id } = topic;
   const firstPost = useRead(StoreSelectors.getCurrentOpenTopicStarter, id);
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
-  const loadedCount = useRead(StoreSelectors.getForumPostsLoaded, id);
+  const loadedCount = useRead(StoreSelectors.getForumLoadedPostCount, id);
   const { runningCount, problem } = useRead(
     StoreSelectors.getRequestStatus,
     RequestKeys.comments(id),

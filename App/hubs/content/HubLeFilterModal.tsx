@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { LessonChoices } from '../../widgets/fields/LessonChoices';
+import { LessonFilterFields } from '../../widgets/fields/LessonFilterFields';
 import { Dialog } from '../../widgets/layers/Dialog';
 import { filterGetters } from './hubLeFilter';
 
@@ -34,7 +34,7 @@ export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalP
         { text: 'Filter', onPress: apply },
       ]}
     >
-      <LessonChoices
+      <LessonFilterFields
         lessons={les}
         getters={filterGetters}
         filter={{ ...appliedFilter, ...changes }}

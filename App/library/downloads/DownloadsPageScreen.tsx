@@ -37,7 +37,7 @@ export function DownloadsPageScreen() {
         selected={tab}
         onSelect={setTab}
         // `sky` is dark enough for white text, unlike `skyBlue`.
-        color={isCompletedTab ? Colors.blue : Look.sky}
+        color={isCompletedTab ? Colors.blue : Look.darkSkyBlue}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />
       <FlatList

@@ -20,11 +20,11 @@ import {
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import {
   idempotentCreator,
-  mustBeOnline,
-  NO_CONNECTION,
+  NO_CONNECTION_MESSAGE,
   requestDataOrThrow,
   requestOrThrow,
   sendRequest,
+  throwIfOffline,
 } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Database } from '../../storage/Database';
@@ -44,7 +44,7 @@ import {
 const SPECIAL_CHARACTERS = /[-!$%^&*_+@|~=`\\#{}[\]:";'<>?,./]/;
 
 /** Folders are read-only offline: two diverging folder trees could not be merged later. */
-const offlineError = (message = NO_CONNECTION) =>
+const offlineError = (message = NO_CONNECTION_MESSAGE) =>
   new UserFacingError('App is offline', message, 'App is offline');
 
 /** Returns the data that folder requests are sent with. Some requests also need the account id and the role's name. */
@@ -100,7 +100,7 @@ const createFolderOnce = idempotentCreator<NewFolder>(
 );
 
 function* createFolder({ requestKey, name, parentId, successAction, error }: FolderCreation): Flow {
-  yield* mustBeOnline(offlineError('Unable to create folders while offline.'));
+  yield* throwIfOffline(offlineError('Unable to create folders while offline.'));
   const context = yield* folderContext();
   // Compare the name with the saved folders, because the list on the page may be empty after an error.
   checkName(name, readFolderContents(parentId, context.grpExtId).Folders);
@@ -234,7 +234,7 @@ export const FolderFlows = [
   }),
 
   handleLeading('LE_RENAME_FOLDER_ATTEMPT', function* ({ folderId, folderName, parentId }) {
-    yield* mustBeOnline(offlineError('Unable to rename folders while offline.'));
+    yield* throwIfOffline(offlineError('Unable to rename folders while offline.'));
     const context = yield* folderContext();
     const siblings = readFolderContents(parentId ?? 0, context.grpExtId).Folders;
     checkName(
@@ -255,7 +255,7 @@ export const FolderFlows = [
     const { roleKey } = yield* currentUser();
     const stack = yield* select(StoreSelectors.getLeFolderStack);
     const parentId = stack.find((folder) => folder.Id === folderId)?.ParentId ?? 0;
-    yield* mustBeOnline(offlineError('Unable to delete folders while offline.'));
+    yield* throwIfOffline(offlineError('Unable to delete folders while offline.'));
     const reply = yield* sendRequest((...credentials) =>
       api.le.deleteFolder(...credentials, folderId),
     );

@@ -12,7 +12,7 @@ import { readLessonDate } from '../../storage/serverDate';
 import { Icon } from '../../widgets/Icon';
 import { LeCardCover } from '../../widgets/LeCardCover';
 import { Card } from '../../widgets/lists/Card';
-import { useRowActions } from '../../widgets/lists/SwipeRow';
+import { useScreenReaderActions } from '../../widgets/lists/SwipeRow';
 import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { Ring } from '../../widgets/Ring';
 import { textStyles } from '../../widgets/textStyles';
@@ -93,7 +93,7 @@ export const LeCard = withErrorBoundary(
     return (
       <View accessibilityLabel={accessibilityLabel} style={styles.cell}>
         <Card
-          {...useRowActions()}
+          {...useScreenReaderActions()}
           aria-label={labelParts.filter(Boolean).join(', ')}
           role={isSelecting ? 'checkbox' : 'button'}
           aria-checked={isSelecting ? isSelected : undefined}

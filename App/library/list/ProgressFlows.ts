@@ -11,7 +11,7 @@ import {
   UserFacingError,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { mustBeOnline, sendRequest } from '../../shell/store/serverRequests';
+import { sendRequest, throwIfOffline } from '../../shell/store/serverRequests';
 import type { Completion } from '../state/LeLists';
 
 type CompletionRequest = ReturnType<typeof ActionCreators.leListCompletionAttempt>;
@@ -101,7 +101,7 @@ export const ProgressFlows = [
   /** Loads the number of answered questions, then the score. If one request fails, the other value is still shown. */
   handleLatest('SESSION_RESULT_STATUS_ATTEMPT', function* ({ sId, leId }) {
     const { sessionResultStatusSuccess: successAction } = ActionCreators;
-    yield* mustBeOnline(new UserFacingError('', 'App is offline'));
+    yield* throwIfOffline(new UserFacingError('', 'App is offline'));
     const { userId } = yield* currentUser();
     const answersReply = yield* sendRequest((...credentials) =>
       api.le.getSessionResultStatus(...credentials, sId, leId),

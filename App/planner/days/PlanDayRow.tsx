@@ -1,5 +1,5 @@
 import { ListRow } from '../../widgets/lists/ListRow';
-import { useRowActions } from '../../widgets/lists/SwipeRow';
+import { useScreenReaderActions } from '../../widgets/lists/SwipeRow';
 import { commentCountText } from '../state/planRecords';
 
 type Props = {
@@ -12,7 +12,7 @@ type Props = {
 
 export const PlanDayRow = ({ text, subtitle, notificationCount, ...props }: Props) => (
   <ListRow
-    {...useRowActions()}
+    {...useScreenReaderActions()}
     {...props}
     visibleText={[text, subtitle, commentCountText(notificationCount)].filter(Boolean).join(', ')}
     title={text}

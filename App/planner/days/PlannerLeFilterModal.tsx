@@ -3,7 +3,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { Le } from '../../storage/records';
-import { LessonChoices } from '../../widgets/fields/LessonChoices';
+import { LessonFilterFields } from '../../widgets/fields/LessonFilterFields';
 import { NO_FILTER } from '../../widgets/fields/lessonFilter';
 import { Dialog } from '../../widgets/layers/Dialog';
 import { filterGetters } from './leFilter';
@@ -29,7 +29,7 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
         { text: 'Filter', onPress: search },
       ]}
     >
-      <LessonChoices
+      <LessonFilterFields
         lessons={lessons}
         getters={filterGetters}
         filter={filter}

@@ -4,8 +4,8 @@ import * as L from 'leaflet';
 import { useEffect, useRef } from 'react';
 import { Colors } from '../../shell/theme/Colors';
 import { Look } from '../../shell/theme/Look';
+import type { IconName } from '../../widgets/getIconAttributes';
 import { iconPaths } from '../../widgets/iconPaths';
-import type { IconName } from '../../widgets/iconSettings';
 import styles from './mapStyles';
 import { layOutPlates } from './plates';
 

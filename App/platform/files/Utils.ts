@@ -26,12 +26,12 @@ export { getExtFromName, getMimeTypeFromExt, getNameFromPath } from './fileNames
 export { saveVideoToCameraRoll } from './files';
 
 /** Error message if the server refuses a download or if the URL is invalid. Don't try such a download again. */
-export const FORBIDDEN = 'forbidden';
+export const DOWNLOAD_FORBIDDEN = 'forbidden';
 /** Error message of a download that may succeed later. */
 const SERVER_BUSY = 'The server cannot send the file now.';
 /** Error message when the disk is full. Trying again helps once the user has freed some space. */
 export const DISK_FULL = 'There is no room left on this device.';
-const KNOWN_ERRORS = [FORBIDDEN, SERVER_BUSY, DISK_FULL, FILE_NOT_FOUND];
+const KNOWN_ERRORS = [DOWNLOAD_FORBIDDEN, SERVER_BUSY, DISK_FULL, FILE_NOT_FOUND];
 const STALL_TIMEOUT_MS = 60_000;
 
 /**
@@ -65,7 +65,9 @@ function downloadPath(address: string) {
  */
 const errorForStatus = (status: number) =>
   new Error(
-    status >= 400 && status < 500 && ![408, 425, 429].includes(status) ? FORBIDDEN : SERVER_BUSY,
+    status >= 400 && status < 500 && ![408, 425, 429].includes(status)
+      ? DOWNLOAD_FORBIDDEN
+      : SERVER_BUSY,
   );
 
 const runningDownloads = new Map<string, RunningDownload>();
@@ -103,7 +105,7 @@ export async function downloadFile(
   { signal, onProgress }: { signal?: AbortSignal; onProgress?: ProgressListener } = {},
 ) {
   const encodedUrl = isRemote(address) && encodeUrl(address);
-  if (!encodedUrl) throw new Error(FORBIDDEN);
+  if (!encodedUrl) throw new Error(DOWNLOAD_FORBIDDEN);
   const path = downloadPath(address);
   const download = runningDownloads.get(path) ?? startDownload(path, encodedUrl, onProgress);
   download.callerCount += 1;

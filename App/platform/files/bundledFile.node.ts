@@ -1,2 +1,2 @@
 /** In tests, the import of a picture or sound gives its path within the project. */
-export const bundledFile = async (file: string) => process.cwd() + file;
+export const getBundledFileUrl = async (file: string) => process.cwd() + file;

@@ -1,5 +1,5 @@
 import { Asset } from 'expo-asset';
 import type { ImageSourcePropType } from 'react-native';
 
-export const bundledFile = async (file: ImageSourcePropType) =>
+export const getBundledFileUrl = async (file: ImageSourcePropType) =>
   Asset.fromModule(file as number).uri;

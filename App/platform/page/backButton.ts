@@ -4,8 +4,8 @@ export type BackSteps = {
   /** Goes one step back within the app. Returns false if no step is left, and the system then leaves the app. */
   goBack: () => boolean;
   /** Returns how many steps `goBack` can go back. */
-  countSteps: () => number;
-  /** Calls the listener whenever the result of `countSteps` may have changed. */
+  countBackSteps: () => number;
+  /** Calls the listener whenever the result of `countBackSteps` may have changed. */
   listen: (listener: () => void) => () => void;
 };
 

@@ -8,7 +8,7 @@ const entryNumberOf = (state: unknown) =>
   typeof state === 'object' && state && 'place' in state ? Number(state.place) : undefined;
 const currentEntryNumber = () => entryNumberOf(window.history.state) ?? 0;
 
-export function listenToBackButton({ goBack, countSteps, listen }: BackSteps): () => void {
+export function listenToBackButton({ goBack, countBackSteps, listen }: BackSteps): () => void {
   let entryNumber = currentEntryNumber();
   /** True while this code goes back in the history, to remove the entries of pages that were closed. */
   let isRemovingEntries = false;
@@ -17,7 +17,7 @@ export function listenToBackButton({ goBack, countSteps, listen }: BackSteps): (
   function updateHistory() {
     isUpdatePlanned = false;
     if (isRemovingEntries) return;
-    const stepCount = countSteps();
+    const stepCount = countBackSteps();
     while (entryNumber < stepCount) {
       entryNumber += 1;
       window.history.pushState({ place: entryNumber }, '');
@@ -38,7 +38,7 @@ export function listenToBackButton({ goBack, countSteps, listen }: BackSteps): (
       const backPresses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
       isRemovingEntries = false;
       entryNumber = newEntryNumber;
-      for (let i = 0; i < backPresses && countSteps() > newEntryNumber; i += 1) goBack();
+      for (let i = 0; i < backPresses && countBackSteps() > newEntryNumber; i += 1) goBack();
     }
     planUpdate();
   }

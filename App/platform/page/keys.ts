@@ -2,4 +2,4 @@ export const pressOnSpace = (_role: string | undefined): object => ({});
 
 export const moveFocusByArrows: object = {};
 
-export const moveWithArrowKeys = (_step: (x: number, y: number) => void): object => ({});
+export const onArrowKeys = (_step: (x: number, y: number) => void): object => ({});

@@ -39,7 +39,7 @@ const DIRECTIONS: Record<string, [number, number]> = {
 };
 
 /** Props that let the user move a draggable element with the arrow keys. Calls `step` with -1, 0 or 1 for each axis. */
-export const moveWithArrowKeys = (step: (x: number, y: number) => void): object => ({
+export const onArrowKeys = (step: (x: number, y: number) => void): object => ({
   tabIndex: 0,
   onKeyDown: (event: KeyboardEvent) => {
     const direction = DIRECTIONS[event.key];

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { bundledFile } from '../../platform/files/bundledFile';
+import { getBundledFileUrl } from '../../platform/files/bundledFile';
 import { whenIdle } from '../../platform/whenIdle';
 import { Look } from '../../shell/theme';
 import type { MapBackgroundProps } from './MapBackground';
@@ -13,7 +13,7 @@ async function draw(canvas: HTMLCanvasElement, { source, size }: MapBackgroundPr
   picture.src =
     typeof source === 'object' && 'uri' in source && source.uri
       ? source.uri
-      : await bundledFile(source);
+      : await getBundledFileUrl(source);
   await picture.decode();
   await whenIdle(MAX_IDLE_WAIT_MS);
   const context = canvas.getContext('2d');

@@ -5,7 +5,7 @@ import { Colors, Fonts, Look } from '../../shell/theme';
 import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTextInput';
 import { TestIdField } from '../../widgets/TestId';
 import { textStyles } from '../../widgets/textStyles';
-import { verdictLook } from '../../widgets/verdicts';
+import { getVerdictLook } from '../../widgets/verdicts';
 import { MAX_ANSWER_LENGTH } from '../lessonRules';
 
 type AnswerFieldProps = {
@@ -34,7 +34,7 @@ export function AnswerField({
   onChangeText,
   onSelect,
 }: AnswerFieldProps) {
-  const verdictStyle = verdictLook(verdict);
+  const verdictStyle = getVerdictLook(verdict);
   const inputFontSize = Math.max(fontSize, Fonts.size.input);
   return (
     <View

@@ -1,7 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import type { McqChoice as Choice, Mcq } from '../../storage/records';
-import { verdictLook } from '../../widgets/verdicts';
+import { getVerdictLook } from '../../widgets/verdicts';
 import type { LinkHandlers } from '../useLinkHandlers';
 import { allowsSeveralChoices } from './choices';
 import { McqChoice } from './McqChoice';
@@ -26,7 +26,7 @@ type McqAnswersProps = {
 
 export function McqAnswers(props: McqAnswersProps) {
   const { mcq, choices, selectedIds, verdict, fontSize } = props;
-  const verdictStyle = verdictLook(verdict);
+  const verdictStyle = getVerdictLook(verdict);
   const isMultiSelect = allowsSeveralChoices(mcq);
   return (
     <View style={[styles.box, verdictStyle && { borderColor: verdictStyle.color }]}>

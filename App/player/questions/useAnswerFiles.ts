@@ -4,8 +4,8 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { nextTimestamp } from '../../storage/serverDate';
-import { busyFilePickers, useFilePicker } from '../../widgets/attachments/useFilePicker';
-import type { RecordingContent } from '../../widgets/recording/content';
+import { formsAwaitingFile, useFilePicker } from '../../widgets/attachments/useFilePicker';
+import type { RecordingTarget } from '../../widgets/recording/content';
 
 const getPickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: number) =>
   `${roleKey}'s answer to ${leId}.${sessionId}.`;
@@ -15,7 +15,7 @@ const getPickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: num
  * closed.
  */
 export const isAwaitingFile = (...lesson: Parameters<typeof getPickerKeyPrefix>) =>
-  busyFilePickers.get().some((key) => key.startsWith(getPickerKeyPrefix(...lesson)));
+  formsAwaitingFile.get().some((key) => key.startsWith(getPickerKeyPrefix(...lesson)));
 
 type AnswerFilesOptions = {
   sessionId: number;
@@ -37,7 +37,7 @@ export function useAnswerFiles(options: AnswerFilesOptions) {
   const { isPicking, ...picker } = useFilePicker(
     (file) => send(ActionCreators.leAnswerAddAttachment(sessionId, questionId, file, roleKey)),
     () => {
-      const content: RecordingContent = { type: 'library', sessionId, questionId, note: question };
+      const content: RecordingTarget = { type: 'library', sessionId, questionId, note: question };
       send(ActionCreators.navToAudioRecording(content, { width, height }, isOnline, fontSize));
     },
     getPickerKeyPrefix(roleKey, leId, sessionId) + questionId,

@@ -11,7 +11,7 @@ import {
 import type { ServerAnswer } from '../../storage/jobs/earlierAnswers';
 import {
   type AttachmentOwner,
-  createAnswerOwner,
+  createAnswerFileOwner,
   handleRemovalReply,
   sendFile,
   withoutPendingFiles,
@@ -95,7 +95,7 @@ function createAttachmentOwner(
 ): AttachmentOwner {
   const { sessionId, questionId, leId } = job.data;
   return {
-    ...createAnswerOwner(
+    ...createAnswerFileOwner(
       'Answer',
       job,
       questionId,

@@ -15,8 +15,8 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, JOB_TYPE_ANSWER_UPSERT } from '../../storage/JobTypes';
-import { firstAnswerFields } from '../../storage/jobs/earlierAnswers';
-import { startRemovalOfReplaced } from '../../storage/jobs/fileJobs';
+import { createMergeFields } from '../../storage/jobs/earlierAnswers';
+import { startRemovalOfReplacedImages } from '../../storage/jobs/fileJobs';
 import { isCurrentRole } from '../../storage/jobs/handling';
 import { requireRoleKey, saveWithJob, sendQueuedJobs } from '../../storage/jobs/saveWithJob';
 import { reconcileAnswer } from '../../storage/reconcileAnswer';
@@ -75,7 +75,7 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
   // Answers in the user's own copy of a lesson (session 0) are only saved on this device.
   const isOwnCopy = sessionId === 0;
   const saved = readAnswer(roleKey, sessionId, questionId);
-  const mergeFields = firstAnswerFields(
+  const mergeFields = createMergeFields(
     JOB_TYPE_ANSWER_UPSERT,
     roleKey,
     saved?.submitted,
@@ -89,7 +89,7 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
   yield* saveWithJob(job, () => {
     // `saved` may contain text that was typed after "Submit" was pressed. Keep it: it is submitted the next time.
     writeAnswer(roleKey, { ...reconcileAnswer(saved, submitted), submitted: true });
-    startRemovalOfReplaced(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, sessionId, questionId, roleKey);
+    startRemovalOfReplacedImages(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, sessionId, questionId, roleKey);
   });
 
   // Offline and in the user's own copy of a lesson, show the answer as submitted now. Otherwise, `AnswerJobs` does this

@@ -1,7 +1,7 @@
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network';
 import { AppState } from 'react-native';
 import type { Store } from 'redux';
-import { onLink } from '../../platform/links';
+import { onAppLink } from '../../platform/links';
 import { listenToBackButton } from '../../platform/page/backButton';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
 import { abortRequests, noteAppHidden } from '../../services/request';
@@ -99,12 +99,12 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     ONE_MINUTE_MS,
   );
   const cleanups = [
-    onLink(() => void openNewLink()),
+    onAppLink(() => void openNewLink()),
     onNotificationPress(() => void openNewLink()),
     onPushMessage(loadComments),
     listenToBackButton({
       goBack: goBack,
-      countSteps: () => countOpenLayers() + countBackSteps(store.getState()),
+      countBackSteps: () => countOpenLayers() + countBackSteps(store.getState()),
       listen(listener) {
         const listeners = [store.subscribe(listener), layers.listen(listener)];
         return () => listeners.forEach((unsubscribe) => unsubscribe());

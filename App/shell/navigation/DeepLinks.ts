@@ -1,4 +1,4 @@
-import { putLinkBack, takeLink } from '../../platform/links';
+import { putAppLinkBack, takeAppLink } from '../../platform/links';
 import { takePressedNotification } from '../../platform/push';
 import { EventLog } from '../store/EventLog';
 
@@ -61,11 +61,11 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
     const notification = await takePressedNotification();
-    // Call `takeLink` even if there is a notification: the notification may have launched the app with the same link,
+    // Call `takeAppLink` even if there is a notification: the notification may have launched the app with the same link,
     // which would then open twice.
-    const waitingLink = await takeLink();
+    const waitingLink = await takeAppLink();
     const link = (notification && linkOfNotification(notification)) ?? waitingLink;
-    if (isGuest && link) putLinkBack(link);
+    if (isGuest && link) putAppLinkBack(link);
     return link;
   } catch (error) {
     EventLog.logError(error);

@@ -3,7 +3,7 @@
 
 import type { ImageSourcePropType } from 'react-native';
 import type { PlanReference } from '../../planner/state/planRecords';
-import type { ChatBlock } from '../../services/ForumApi';
+import type { BlockedChatUser } from '../../services/ForumApi';
 import type {
   Assessment,
   ForumUserInfo,
@@ -16,7 +16,7 @@ import type {
 import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 import type { LessonFilter } from '../../widgets/fields/lessonFilter';
-import type { RecordingContent } from '../../widgets/recording/content';
+import type { RecordingTarget } from '../../widgets/recording/content';
 import type { ActionOf } from '../store/slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
 
@@ -57,7 +57,7 @@ export type ChatRoom = {
   users?: ForumUserInfo[];
   admin?: ForumUserInfo;
   privateChat: boolean;
-  blockUserFromChat?: ChatBlock[];
+  blockUserFromChat?: BlockedChatUser[];
 };
 
 // These functions are generic, so that each action keeps the types of its route and parameters. `ParamsOf` infers the
@@ -192,7 +192,7 @@ const Lessons = {
       params: { id, sessionId, pointId, phaseId },
     }),
   navToAudioRecording: (
-    content: RecordingContent,
+    content: RecordingTarget,
     onLayoutProps?: { width: number; height: number },
     isOnline?: boolean,
     fontSize?: number,

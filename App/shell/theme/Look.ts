@@ -18,7 +18,7 @@ export const Look = {
   warningColor: '#8A5200',
   errorColor: '#C62828',
   /** Unlike `Colors.skyBlue`, this blue has enough contrast with white text. */
-  sky: '#0074C2',
+  darkSkyBlue: '#0074C2',
   dividerColor: DIVIDER_COLOR,
   insetBackground: '#F2F4F7',
   borderColor: '#C9CED6',
@@ -46,6 +46,6 @@ export const Look = {
     elevation: 8,
   },
   minTouchSize: 44,
-  browserHeader: 56,
+  browserHeaderHeight: 56,
   motion: { press: 100, fade: 150, in: 250, out: 200, toast: 2000, error: 5000 },
 } as const;

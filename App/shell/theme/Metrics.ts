@@ -22,7 +22,7 @@ export const Metrics = {
   maxWidthForHighRes: 600,
   icons: { tiny: 15, small: 20, medium: 30, large: 45, xl: 60 },
   /** Includes a status bar of the usual height. `useNavBarHeight` uses the actual height on the device. */
-  navBarHeight: byPlatform(70, 85, Look.browserHeader),
+  navBarHeight: byPlatform(70, 85, Look.browserHeaderHeight),
   statusBarHeight: byPlatform(20, 24, 0),
   navBarOffset: byPlatform(0, 4, 0),
   /** Components should call `useWindowDimensions` instead, because it renders them again when the window is resized. */

@@ -22,7 +22,7 @@ type AnswerVersions<Answer> = {
   /** The answer on the server. */
   remote: Answer;
   /** The submitted files. Files that are too large for the server have `isTooLarge`. */
-  sent: Attachment[];
+  sentFiles: Attachment[];
 };
 
 /**
@@ -32,12 +32,12 @@ type AnswerVersions<Answer> = {
  */
 export function completeAnswerJob<Answer extends AnswerState>(
   { id: jobId, createdBy, data }: SubmittedJob,
-  { local, remote, sent }: AnswerVersions<Answer>,
+  { local, remote, sentFiles }: AnswerVersions<Answer>,
   jobType: UploadJobType,
   createUploadJob: CreateUploadJob,
 ) {
   const localFiles = local?.attachments ?? data.files;
-  const findSentFile = (uri: string) => sent.find(({ file }) => file.uri === uri);
+  const findSentFile = (uri: string) => sentFiles.find(({ file }) => file.uri === uri);
   const files = localFiles.map((each) => {
     const sentFile = findSentFile(each.file.uri);
     return sentFile?.file.isTooLarge ? sentFile : each;

@@ -25,7 +25,7 @@ type AnswerJobType = typeof JOB_TYPE_ANSWER_UPSERT | typeof JOB_TYPE_ASSESSMENT_
  * device doesn't know. Otherwise returns undefined. `wasSubmitted` is true if this device has an earlier answer that
  * was submitted, here or on another device.
  */
-export function firstAnswerFields<Each extends AnswerJobType>(
+export function createMergeFields<Each extends AnswerJobType>(
   jobType: Each,
   createdBy: string,
   wasSubmitted: boolean | undefined,
@@ -101,8 +101,8 @@ function* serverAnswersFor(
 }
 
 /**
- * Whether the server has kept a newer answer from another device, instead of the one that this job has sent. Then send
- * the job again with `asFirstAnswer`, which adds its text below the newer answer.
+ * Whether the server has ignored this job's answer, because it has a newer one from another device. Then send the job
+ * again, marked with `markForMerge`: its text is then added below the newer answer.
  */
 export const isReplacedOnServer = (
   { data }: JobOf<AnswerJobType>,
@@ -112,7 +112,7 @@ export const isReplacedOnServer = (
   !data.isFirst &&
   serverText !== data.answer &&
   toEpochMs(serverDate) > toEpochMs(data.answeredDate);
-export const asFirstAnswer = <Queued extends JobOf<AnswerJobType>>(job: Queued): Queued => ({
+export const markForMerge = <Queued extends JobOf<AnswerJobType>>(job: Queued): Queued => ({
   ...job,
   data: { ...job.data, isFirst: true },
 });
@@ -121,11 +121,10 @@ export const asFirstAnswer = <Queued extends JobOf<AnswerJobType>>(job: Queued):
  * If the server has an answer that this device didn't know, returns the job with its text added below that answer.
  * Otherwise, the text of the job stays as it is.
  */
-export function* withEarlierAnswer<Queued extends JobOf<AnswerJobType>, Answer extends AnswerState>(
-  job: Queued,
-  lookup: AnswerLookup<Answer>,
-  credentials: Credentials,
-): Flow<Queued> {
+export function* mergeWithServerAnswer<
+  Queued extends JobOf<AnswerJobType>,
+  Answer extends AnswerState,
+>(job: Queued, lookup: AnswerLookup<Answer>, credentials: Credentials): Flow<Queued> {
   const { answer, answeredDate, isFirst, replaced = [] } = job.data;
   if (!isFirst) return job;
   const serverAnswer = (yield* serverAnswersFor(job, lookup, credentials)).find(

@@ -94,7 +94,7 @@ export type AttachmentOwner = {
  * Creates those functions of an `AttachmentOwner` that are the same for answers in lessons and in assessments. `id` is
  * the id of the question or task. `loadAnswers` loads all answers to the lesson or assessment.
  */
-export const createAnswerOwner = (
+export const createAnswerFileOwner = (
   table: 'Answer' | 'AssessmentAnswer',
   { createdBy, data }: { createdBy: string; data: { sessionId: number } },
   id: number,
@@ -267,7 +267,7 @@ export function* sendFile(
 const REMOVE_REPLACED_IMAGES_AFTER_MS = 60_000;
 
 /** Called when an answer is submitted. Releases the queued jobs that remove its replaced images from the server. */
-export function startRemovalOfReplaced(
+export function startRemovalOfReplacedImages(
   jobType: RemovalJobType,
   sessionId: number,
   questionId: number,

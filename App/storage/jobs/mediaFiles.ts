@@ -1,7 +1,7 @@
 import {
   DISK_FULL,
+  DOWNLOAD_FORBIDDEN,
   downloadFile,
-  FORBIDDEN,
   getOfflineFilePathFromUrl,
 } from '../../platform/files/Utils';
 import { watchAppHidden } from '../../services/request';
@@ -24,17 +24,17 @@ export async function isMediaOnDevice(url: string) {
 /** Downloads a file, unless it is on the device already. Returns an error message if the download fails. */
 async function fetchMedia(url: string, signal: AbortSignal): Promise<string | undefined> {
   // YouTube links lead to web pages, not to files.
-  if (url.includes('youtube')) return FORBIDDEN;
+  if (url.includes('youtube')) return DOWNLOAD_FORBIDDEN;
   if (await isMediaOnDevice(url)) return undefined;
-  let problem = FORBIDDEN;
+  let problem = DOWNLOAD_FORBIDDEN;
   for (const address of splitMediaUrls(url)) {
     try {
       await downloadFile(address, { signal });
       return undefined;
     } catch (error) {
       const errorMessage = error instanceof Error ? error.message : '';
-      // `FORBIDDEN` means that a retry can't help. So it is only returned if both URLs fail with it.
-      if (errorMessage !== FORBIDDEN) problem = errorMessage;
+      // `DOWNLOAD_FORBIDDEN` means that a retry can't help. So it is only returned if both URLs fail with it.
+      if (errorMessage !== DOWNLOAD_FORBIDDEN) problem = errorMessage;
     }
   }
   return problem;
@@ -57,7 +57,7 @@ export function* downloadMedia(url: string): Flow<'done' | 'later' | 'full'> {
     for (let tries = 1; ; tries++) {
       const wasAppHidden = watchAppHidden();
       const problem = yield* call(fetchMedia, url, abortController.signal);
-      if (problem === undefined || problem === FORBIDDEN) return 'done';
+      if (problem === undefined || problem === DOWNLOAD_FORBIDDEN) return 'done';
       if (problem === DISK_FULL) return 'full';
       if (isOnOwnServer(url) || wasAppHidden()) return 'later';
       if (tries === MAX_TRIES) return 'done';

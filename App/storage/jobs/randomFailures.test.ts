@@ -239,7 +239,7 @@ test('despite random server failures and app restarts, each change is stored on 
     const onServer = new Map(textsOnServer());
     return [...texts].flatMap(([key, text]) =>
       // The text may also stand below an earlier text whose reply was lost.
-      onServer.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
+      onServer.get(key)?.endsWith(text) || work.isInQueuedJob(text) ? [] : `${key}: ${text}`,
     );
   }
   /** Texts that were lost although a toast reported success, each with the title of that toast. */

@@ -57,7 +57,7 @@ export function* watchUnsent(handlers: JobHandlers): Flow {
     );
     const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
     const unsent = roleKey ? findUnsentRecords(roleKey, handlers) : {};
-    const shown = yield* select(StoreSelectors.getAppUnsent);
+    const shown = yield* select(StoreSelectors.getUnsentRecords);
     if (JSON.stringify(unsent) !== JSON.stringify(shown))
       yield* put(ActionCreators.appSetUnsent(unsent));
   }

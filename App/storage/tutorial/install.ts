@@ -1,4 +1,4 @@
-import { bundledFile } from '../../platform/files/bundledFile';
+import { getBundledFileUrl } from '../../platform/files/bundledFile';
 import { copyAssets } from '../../platform/files/Utils';
 import { AppConfig } from '../../shell/store/Config';
 import { Database } from '../Database';
@@ -37,7 +37,7 @@ async function install() {
     await Promise.all(
       names.map(async (name) => ({
         address: urlOf(name),
-        source: await bundledFile(media[name]),
+        source: await getBundledFileUrl(media[name]),
       })),
     ),
   );

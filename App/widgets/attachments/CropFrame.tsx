@@ -1,7 +1,7 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
 import { PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
 import { touchActionNone } from '../../platform/page/gestures';
-import { moveWithArrowKeys } from '../../platform/page/keys';
+import { onArrowKeys } from '../../platform/page/keys';
 import { Colors, Look } from '../../shell/theme';
 
 /** All values are fractions of the picture's width or height. */
@@ -105,7 +105,7 @@ function Handle({ name, size, onMove, style, children }: HandleProps) {
   return (
     <View
       {...panResponder.panHandlers}
-      {...moveWithArrowKeys((x, y) => onMove(x * KEY_STEP, y * KEY_STEP))}
+      {...onArrowKeys((x, y) => onMove(x * KEY_STEP, y * KEY_STEP))}
       aria-label={`${name}: arrow keys move it`}
       role="button"
       style={[styles.handle, touchActionNone, style]}

@@ -12,7 +12,7 @@ import {
   withDiskFullError,
 } from '../../platform/files/Utils';
 import { EventLog } from '../../shell/store/EventLog';
-import { NO_CONNECTION } from '../../shell/store/serverRequests';
+import { NO_CONNECTION_MESSAGE } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
 import { showChoices } from '../layers/showChoices';
@@ -35,7 +35,7 @@ async function withErrorToast<Result>(work: () => Promise<Result>) {
   } catch (error) {
     const { name, message } = EventLog.stringError(error);
     // The scripts of the camera and the editor are loaded on first use, which fails offline.
-    ToastHelper.showError('Error!', name === 'AsyncRequireError' ? NO_CONNECTION : message);
+    ToastHelper.showError('Error!', name === 'AsyncRequireError' ? NO_CONNECTION_MESSAGE : message);
     return null;
   }
 }

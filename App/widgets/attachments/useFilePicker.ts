@@ -12,11 +12,11 @@ import { addFile, choosePhoto, editPhoto, type PickedFile, type PickerOrigin } f
  * generated id if it has no draft. A draft's key contains the user's role, so the forms of another user are not
  * blocked.
  */
-export const busyFilePickers = observable<readonly string[]>([]);
+export const formsAwaitingFile = observable<readonly string[]>([]);
 
 /** Number of open pages that are waiting for a file. These pages can't be saved yet: the file would be missing. */
 const waitingPageCount = observable(0);
-export const isFilePickerBusy = {
+export const isOpenPageAwaitingFile = {
   get: () => waitingPageCount.get() > 0,
   use: () => waitingPageCount.use() > 0,
 };
@@ -36,7 +36,7 @@ export function useFilePicker(
   const isSameRole = useIsSameRole();
   const formId = useId();
   const key = draftKey ?? formId;
-  const isPicking = busyFilePickers.use().includes(key);
+  const isPicking = formsAwaitingFile.use().includes(key);
   useEffect(() => {
     if (!isPicking) return;
     waitingPageCount.set(waitingPageCount.get() + 1);
@@ -45,7 +45,7 @@ export function useFilePicker(
 
   const pick = async (getFile: () => Promise<PickedFile | null>) => {
     if (isPicking) return;
-    busyFilePickers.set([...busyFilePickers.get(), key]);
+    formsAwaitingFile.set([...formsAwaitingFile.get(), key]);
     Keyboard.dismiss();
     // Stops the audio player that is playing, if any: its sound would disturb a recording.
     send(ActionCreators.uiLeSetAudioPlayer(null));
@@ -53,7 +53,7 @@ export function useFilePicker(
       const file = await getFile();
       if (file) onPicked(file);
     } finally {
-      busyFilePickers.set(busyFilePickers.get().filter((each) => each !== key));
+      formsAwaitingFile.set(formsAwaitingFile.get().filter((each) => each !== key));
     }
   };
 

@@ -80,7 +80,12 @@ const styles = StyleSheet.create({
   right: { justifyContent: 'flex-end' },
   narrow: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto' },
   picture: { width: 22, height: 22, marginRight: 8, marginBottom: 17 },
-  middle: { flexShrink: 1, minWidth: 0, height: Look.browserHeader, justifyContent: 'center' },
+  middle: {
+    flexShrink: 1,
+    minWidth: 0,
+    height: Look.browserHeaderHeight,
+    justifyContent: 'center',
+  },
   title: {
     fontSize: 16,
     lineHeight: 24,

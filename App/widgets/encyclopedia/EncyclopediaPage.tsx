@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { CLOSED_MESSAGE, previewPage } from './previewPage';
+import { CLOSED_MESSAGE, createPreviewHtml } from './previewPage';
 import { SandboxedFrame } from './SandboxedFrame';
 
 type EncyclopediaPageProps = {
@@ -10,7 +10,7 @@ type EncyclopediaPageProps = {
 };
 
 export function EncyclopediaPage({ articleUrl, onOpen, onClose }: EncyclopediaPageProps) {
-  const html = useMemo(() => previewPage(articleUrl), [articleUrl]);
+  const html = useMemo(() => createPreviewHtml(articleUrl), [articleUrl]);
   const handleMessage = (text: string) => (text === CLOSED_MESSAGE ? onClose() : onOpen(text));
   return <SandboxedFrame html={html} title="Encyclopedia" onMessage={handleMessage} />;
 }

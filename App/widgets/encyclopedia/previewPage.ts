@@ -14,7 +14,7 @@ export const CLOSED_MESSAGE = 'closeModal';
  * link to it. Show the page only in a `SandboxedFrame`, which has no access to the app: the preview script comes from a
  * third party, and loads content from the internet.
  */
-export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
+export const createPreviewHtml = (articleUrl: string) => `<!DOCTYPE html>
 <html lang="en">
 <head>
 <meta charset="utf-8">

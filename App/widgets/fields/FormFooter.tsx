@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Look } from '../../shell/theme';
-import { isFilePickerBusy } from '../attachments/useFilePicker';
+import { isOpenPageAwaitingFile } from '../attachments/useFilePicker';
 import { Button, type ButtonProps } from '../Button';
 import { Spinner } from '../Spinner';
 import { FieldError } from './FormTextInput';
@@ -18,7 +18,7 @@ type FormFooterProps = {
  * a picked picture is still being processed, the right button, which saves the form, is disabled.
  */
 export function FormFooter({ error, isSaving, left, right }: FormFooterProps) {
-  const isPicking = isFilePickerBusy.use();
+  const isPicking = isOpenPageAwaitingFile.use();
   return (
     <>
       {!!error && <FieldError text={error} />}

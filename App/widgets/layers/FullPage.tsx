@@ -22,7 +22,7 @@ type HeadedPageProps = {
 /**
  * A page with its own header, for a full-screen layer that is opened with `openLayer`. In JSX, use `FullPage` instead.
  */
-export const HeadedPage = ({
+export const PageWithHeader = ({
   title = '',
   heading,
   right,
@@ -52,7 +52,7 @@ export const HeadedPage = ({
 
 export const FullPage = ({ isOpen, ...page }: HeadedPageProps & { isOpen: boolean }) => (
   <Layer isOpen={isOpen} placement="full" onClose={page.onClose}>
-    <HeadedPage {...page} />
+    <PageWithHeader {...page} />
   </Layer>
 );
 

@@ -57,7 +57,7 @@ const ScreenReaderActions = createContext<
 >({});
 
 /** Returns the buttons behind the row as actions for screen readers. Pass these props to the control inside the row. */
-export const useRowActions = () => useContext(ScreenReaderActions);
+export const useScreenReaderActions = () => useContext(ScreenReaderActions);
 
 /** Closes the row that is open; undefined if all are closed. Only one row can be open at a time. */
 let closeOpenRow: (() => void) | undefined;

@@ -1,7 +1,7 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
-import { onUnplugged } from '../../platform/nativeModule';
+import { onHeadphonesUnplugged } from '../../platform/nativeModule';
 
 export type NativeVideoPlayerProps = { url: string; onFail: () => void };
 
@@ -15,7 +15,7 @@ export function NativeVideoPlayer({ url, onFail }: NativeVideoPlayerProps) {
     return () => subscription.remove();
   }, [player]);
   useEffect(() => {
-    const subscription = onUnplugged(() => player.pause());
+    const subscription = onHeadphonesUnplugged(() => player.pause());
     return () => subscription?.remove();
   }, [player]);
   return <VideoView player={player} contentFit="contain" nativeControls style={styles.video} />;

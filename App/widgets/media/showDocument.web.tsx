@@ -2,7 +2,7 @@ import { getExtFromName, useDisplayUrl } from '../../platform/files/Utils';
 import { viewDocument } from '../../platform/files/viewDocument';
 import { BarButton } from '../bars/BarButton';
 import { Icon } from '../Icon';
-import { HeadedPage } from '../layers/FullPage';
+import { PageWithHeader } from '../layers/FullPage';
 import { closeLayer, openLayer } from '../layers/layers';
 import { lazyWithRetry } from '../lazyWithRetry';
 
@@ -18,7 +18,7 @@ function PdfScreen({ url, name, onClose }: PdfScreenProps) {
     download();
   };
   return (
-    <HeadedPage
+    <PageWithHeader
       title={name}
       onClose={onClose}
       right={
@@ -28,7 +28,7 @@ function PdfScreen({ url, name, onClose }: PdfScreenProps) {
       }
     >
       {displayUrl && <PdfPages url={displayUrl} onFail={closeAndDownload} />}
-    </HeadedPage>
+    </PageWithHeader>
   );
 }
 

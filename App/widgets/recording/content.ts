@@ -1,7 +1,7 @@
 import type { AttachmentFile } from '../../storage/submissions';
 
 /** Where a recording is attached when it is saved. */
-export type RecordingContent = {
+export type RecordingTarget = {
   /** The question that the recording answers, as HTML or plain text. The recorder shows it. */
   note?: string | null;
 } & (

@@ -12,7 +12,7 @@ export type IconProps = {
   strokeWidth?: number;
 };
 
-export const iconSettings = ({
+export const getIconAttributes = ({
   name,
   size = Metrics.icons.small,
   color = Colors.darkBlue,

@@ -21,7 +21,7 @@ type Props = {
   onChange: (change: Partial<LessonFilter>) => void;
 };
 
-export const LessonChoices = ({ lessons, getters, filter, onChange }: Props) =>
+export const LessonFilterFields = ({ lessons, getters, filter, onChange }: Props) =>
   FILTER_FIELDS.map(([field, label, placeholder]) => {
     const values = lessons.flatMap(getters[field]).filter((text) => text !== undefined);
     return (
