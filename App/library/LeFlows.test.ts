@@ -392,7 +392,8 @@ test.each([
     service.reply = replyWith(200, code);
     app.send(ActionCreators.leScanQrCodeAttempt('ABC'));
     await eventually(() => expect(shownToast.get()).toMatchObject({ message }));
-    // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this test.
+    // Ignore other requests: a reload of the list that the previous test has triggered may still arrive during this
+    // test.
     const scans = service.requests.filter(({ line }) => line.endsWith('/purchase/qr'));
     expect(scans).toMatchObject([{ body: '"ABC"' }]);
   },

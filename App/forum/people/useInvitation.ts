@@ -6,7 +6,9 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import type { ForumUserInfo } from '../../storage/records';
 
-/** The request for the list of users needs a topic id. For this id, which no topic has, the server returns all users. */
+/**
+ * The request for the list of users needs a topic id. For this id, which no topic has, the server returns all users.
+ */
 const ALL_USERS_TOPIC_ID = '00000000-0000-0000-0000-000000000000';
 
 type Invitation = {

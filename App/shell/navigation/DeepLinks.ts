@@ -61,8 +61,8 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
     const notification = await takePressedNotification();
-    // Call `takeAppLink` even if there is a notification: the notification may have launched the app with the same link,
-    // which would then open twice.
+    // Call `takeAppLink` even if there is a notification: the notification may have launched the app with the same
+    // link, which would then open twice.
     const waitingLink = await takeAppLink();
     const link = (notification && linkOfNotification(notification)) ?? waitingLink;
     if (isGuest && link) putAppLinkBack(link);

@@ -16,8 +16,8 @@ export function* currentPageIf(...names: RouteName[]): Flow<RouteState | undefin
 }
 
 /**
- * Forms that show whether their request is still running, even if the user has closed the form and opened it again. So a
- * form that was opened again counts as the same page.
+ * Forms that show whether their request is still running, even if the user has closed the form and opened it again. So
+ * a form that was opened again counts as the same page.
  */
 const REOPENABLE_FORMS: (string | undefined)[] = [
   'addLearnerPage',
