@@ -87,7 +87,8 @@ export type JobPayloads = {
   [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & UploadPayload;
   /**
    * `id` is the file's id on the server, `sId` the id of the session, and `qId` the id of the question. `isReplaced` is
-   * true if the learner has replaced the file: the job is then not sent until the learner submits the answer again.
+   * true if the learner has edited the image, and a new file replaces this one. The job is then not sent until the
+   * learner submits the answer again.
    */
   [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
     id: number;

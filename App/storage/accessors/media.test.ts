@@ -60,7 +60,7 @@ test('mediaOfLe lists the images of the lesson first, then the files of its step
   expect(mediaOfLe({})).toEqual([]);
 });
 
-test('in a Markdown text, files in "![](…)" are listed first, then "vimeo" videos with fallback URLs and thumbnails', () => {
+test('in a Markdown text, files in "![](…)" are listed first, then other videos with fallback URLs and thumbnails', () => {
   const createVideoMarkdown = (source: string) =>
     `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
   expect(

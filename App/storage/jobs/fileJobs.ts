@@ -261,8 +261,8 @@ export function* sendFile(
 }
 
 /**
- * Replaced images are removed from the server this long after the answer was submitted. By then, the new images should
- * be uploaded, so that the educator never sees the answer without images.
+ * If the learner has edited an image of an answer, the old image is removed from the server this long after the answer
+ * was submitted. By then, the new image should be uploaded, so that the educator never sees the answer without images.
  */
 const REMOVE_REPLACED_IMAGES_AFTER_MS = 60_000;
 
