@@ -7,8 +7,8 @@ import type { KeyOf, NewRecord, RecordUpdate, StoredRecords, TableName } from '.
 type RecordOf<Type extends TableName> = StoredRecords[Type];
 
 /**
- * Throws if the owner is '', because the row would belong to no role, and a job would be sent with any role. Only
- * download jobs may have no owner.
+ * Throws if the owner is '': the row would belong to no role, and a job would be sent for whichever role is current.
+ * Only download jobs may have no owner.
  */
 function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
   if (CreatedBy === '' && !JobTypes.isDownloadJobType(type))
@@ -71,8 +71,8 @@ function fetchEntity<Type extends TableName>(
  */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
 /**
- * Like `inTransaction`, but in a browser it returns before the changes are on the disk: they are lost if the page is
- * killed right afterwards.
+ * Like `inTransaction`, but in a browser it returns before the changes are on the disk. They are lost if the browser
+ * kills the page right afterwards.
  */
 const inUnflushedTransaction = <Result>(work: () => Result): Result =>
   database().engine.transaction(work, false);

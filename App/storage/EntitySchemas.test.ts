@@ -27,7 +27,7 @@ test('normalize splits a lesson into one table per record type, without duplicat
   });
 });
 
-test('normalize moves plan items to a separate table, but leaves timetable items and assessment tasks in place', () => {
+test('normalize moves the items of plans to a separate table, but leaves nested records of timetables and assessments in place', () => {
   const plans = [
     { Id: 2, PlanItems: [{ Id: 7 }] },
     { Id: 1, PlanItems: [] },

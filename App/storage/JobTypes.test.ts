@@ -17,7 +17,7 @@ test('readJob returns a stored job, or undefined if the data of the job is inval
   expect(readNewJob(Database.newEndOverallTimerJob(timer, 'K'))).toMatchObject({
     type: 22,
     data: timer,
-    createdAt: 1_300_000,
+    createdAt: 1_300_000, // five minutes later than the current time, so that answers are sent first
     createdBy: 'K',
   });
   const url = 'https://assets.example/a b.jpg|{"x"';

@@ -50,8 +50,8 @@ type UploadPayload = {
   files: UploadFile[];
   isLast: boolean;
   /**
-   * Set before the file is sent. When the job is tried again, the server may have the file already, because only its
-   * reply was lost.
+   * Set right before the file is sent. If it is set when the job is tried again, the server may have the file already:
+   * perhaps only its reply was lost.
    */
   wasSent?: boolean;
 };
@@ -86,8 +86,9 @@ export type JobPayloads = {
   [JOB_TYPE_JOURNAL_UPDATE]: JournalSubmission;
   [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & UploadPayload;
   /**
-   * `id` is the file's id on the server, `sId` the id of the session, and `qId` the id of the question. A job with
-   * `isReplaced` is not sent until the learner submits the answer again.
+   * `id` is the file's id on the server, `sId` the id of the session, and `qId` the id of the question. `isReplaced` is
+   * true if the learner has edited the image, and a new file replaces this one. The job is then not sent until the
+   * learner submits the answer again.
    */
   [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
     id: number;
@@ -123,8 +124,8 @@ export type JobPayloads = {
   [JOB_TYPE_PLAN_ITEM_DELETE]: PlanItem;
   [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
   /**
-   * `date` is "YYYY-MM-DD". `wasSent` is set before the request: if the job is tried again, the server may have deleted
-   * the day already, because only its reply was lost.
+   * `date` is "YYYY-MM-DD". `wasSent` is set right before the request. If it is set when the job is tried again, the
+   * server may have deleted the day already: perhaps only its reply was lost.
    */
   [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; wasSent?: boolean };
 };

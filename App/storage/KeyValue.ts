@@ -2,7 +2,7 @@ import { database } from './connection';
 import { fromJson } from './json';
 
 // Stores single values that have no table of their own: drafts, saved Redux slices, version numbers, settings of this
-// device. They are not in `localStorage`, because it loses writes when the page is killed.
+// device. They are not in `localStorage`, because it loses the latest writes when the browser kills the page.
 
 export const KeyValue = {
   async getItem(key: string): Promise<string | null> {

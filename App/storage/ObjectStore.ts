@@ -142,7 +142,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     const sql =
       `SELECT ${columns.map(quoteName).join(', ')} FROM ${quoteName(type)}` +
       ` WHERE ${conditionSql(type, condition, values)}` +
-      // Rows with the same sort value are returned in the order in which they were inserted.
+      // Rows with the same sort value are sorted by `rowid`, that is, by when they were inserted.
       ` ORDER BY ${order}rowid${direction}` +
       (limit !== undefined && !needsTextFilter ? ` LIMIT ${Number(limit)}` : '');
     const booleanFields = columns.filter((name) => kindOf(fields[name] ?? 'text') === 'bool');

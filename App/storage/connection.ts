@@ -15,8 +15,9 @@ type Connection = { engine: Engine; store: ObjectStore };
 let connection: Connection | undefined;
 let opening: Promise<string[]> | undefined;
 /**
- * Equals `opening` if that attempt has failed. `opening` keeps the failed promise, so that all code that waits for the
- * database gets the error. If both are equal, the next call of `openDatabase` tries again.
+ * The promise of the last failed attempt to open the database. While `opening` is the same promise, the next call of
+ * `openDatabase` tries again. `opening` is not cleared after a failure, so that all code that waits for the database
+ * gets the error.
  */
 let failedOpening: typeof opening;
 let closedReason = 'The database is not open yet.';

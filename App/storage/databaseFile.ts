@@ -22,9 +22,8 @@ const POOL_FOLDER = `.pool-${DATABASE_FILE}`;
 const POOL_FILE_COUNT = 3;
 
 /**
- * Gives SQLite a fake folder for its next browser check, so that the next try to open the database succeeds on a full
- * disk. In this check, SQLite creates a test file, which fails on a full disk, although the existing database could be
- * opened.
+ * Before SQLite opens the database, it creates a test file to check the browser. On a full disk, this fails, although
+ * the existing database could be opened. So this function gives SQLite a fake folder for its next check.
  */
 function skipSupportCheck() {
   const { storage } = navigator;
@@ -290,8 +289,8 @@ async function readDamagedCopy() {
 }
 
 /**
- * Receives the compiled SQLite from scripts/early.js, if that script has started this worker; `undefined` if compiling
- * has failed.
+ * If scripts/early.js has started this worker, it also sends the compiled SQLite, which this function receives. It is
+ * called without a module if early.js could not compile SQLite.
  */
 let receiveModule: (module?: WebAssembly.Module) => void;
 const waitForModule = () =>

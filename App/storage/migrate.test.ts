@@ -225,7 +225,7 @@ const cases: {
 ];
 
 test.each(cases)(
-  'when a database of version $version is upgraded, all rows are kept',
+  'when a database of version $version is opened, its rows are converted to the current schema',
   async ({ version, rows, expectedRows }) => {
     await createDatabaseFile(version, rows);
     await openDatabaseFile();

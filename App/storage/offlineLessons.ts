@@ -39,15 +39,15 @@ export function saveLessonEntry(leId: number, username: string, roleKey: string,
  */
 function moveDownloadToNegativeId(id: number) {
   const copy = Database.fetchEntity('OfflineLE', id);
-  // If the download was moved before, keeps it: it has the lesson's text already, while `copy` only records that the
-  // download was requested again.
+  // If a row was moved to `-id` before, that row is kept: it has the lesson's text already, while `copy` only records
+  // that the download was requested again.
   const wasMovedBefore = Database.fetchEntity('OfflineLE', -id) !== undefined;
   if (copy && !wasMovedBefore) Database.updateEntity('OfflineLE', { ...copy, id: -id });
 }
 
 /**
- * Saves the text of an open lesson, so that it can be opened again offline. Does nothing if the lesson is downloaded
- * already.
+ * Saves the text of an open lesson, so that it can be opened again offline. If the lesson is downloaded already, saves
+ * only the role's library entry.
  */
 export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
@@ -96,7 +96,7 @@ export const toLibraryEntry = (le: Le): Le => ({
   SessionUserType: le.UserType ?? le.SessionUserType,
 });
 
-/** Returns the stored lesson, with the fields that belong to the role's session. */
+/** Returns the stored lesson, with those fields of the role's library entry that differ from session to session. */
 export function getUserLeData(libraryEntry: Le, lesson: Le): Le {
   const sessionFields = Object.fromEntries(
     SESSION_FIELDS.map((field) => [field, libraryEntry[field]]),

@@ -31,7 +31,7 @@ test('if writing to the database fails, each action that saves data shows an err
   device.send(ActionCreators.offlineChatOpenChatroom(CHAT_ROOM_ID, true));
   await waitUntil(() => device.read((state) => state.forum.isRestored));
   const otherConnection = new DatabaseSync(device.file);
-  otherConnection.exec('BEGIN IMMEDIATE');
+  otherConnection.exec('BEGIN IMMEDIATE'); // locks the database, so that the app can't write
 
   device.send(ActionCreators.leListReset());
   device.send(ActionCreators.leListAttempt(0));

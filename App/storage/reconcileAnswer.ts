@@ -41,8 +41,8 @@ export function reconcileAnswer<Answer extends AnswerState>(
   const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
   const hasSameContent =
     answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
-  // If the server's version was never submitted, it has no text, only an educator's marks. Ignores its date then,
-  // because that is the date of the marks.
+  // If the server's version was never submitted, it has no text, only an educator's marks. Its date is then the date of
+  // the marks, and doesn't count.
   const remoteDate = remote.submitted ? toEpochMs(remote.answeredDate) : 0;
   const localDate = toEpochMs(local.answeredDate);
   // An empty text only counts as an answer if it replaces a submitted one. Otherwise, the user has only opened the text

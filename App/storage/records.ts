@@ -128,8 +128,8 @@ export type Point = PointFields & { Phases?: Phase[] };
 export type PointEntity = PointFields & { Phases?: number[] };
 
 /**
- * The name, icon and colour of a phase. All phases of the same kind (knowledge, action or reflection) have the same
- * ones.
+ * The name, icon and colour of a phase. They are the same for all phases of one kind (knowledge, action or
+ * reflection).
  */
 export type PhaseTemplate = { Id?: number; Name?: string; Icon?: string; Color?: string };
 
@@ -399,7 +399,7 @@ export type PlanItem = {
   distanceAndTime?: string;
 };
 
-/** A class in the timetable, or a plan's item on the same day. */
+/** An entry of the timetable: a class, or an item of a plan. */
 export type TimeTableItem = PlanItem & {
   StartTime?: string;
   EndTime?: string;
@@ -467,7 +467,7 @@ export type Hub = {
   /** A path on the server, or a local file until the cover is uploaded. */
   ImagePath?: string;
   QrCodePath?: string;
-  /** 0 for none. */
+  /** 0 if the hub has no plan. */
   PlanId?: number;
   Status?: number;
   MemberCount?: number;

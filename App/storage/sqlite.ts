@@ -11,7 +11,7 @@ export type WorkerRequest =
   | { module?: WebAssembly.Module }
   | { get: 'module' }
   | { get: 'file'; commitResult?: Int32Array }
-  /** Returns the copy of the damaged database, so that an interrupted repair can continue. */
+  /** Asks for the copy of the damaged database, so that an interrupted repair can continue. */
   | { get: 'damagedCopy' }
   | { write: [sql: string, values: SqlValue[]] }
   | { endTransaction: 'COMMIT' | 'ROLLBACK' }

@@ -22,8 +22,8 @@ const deleteRow = () => undefined;
 const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId: id });
 
 /**
- * If there are several rows for a lesson, all but the first get ids from this number downwards. The app deletes them
- * when it starts.
+ * An old database may have several rows for a lesson. All but the first get ids from this number downwards, and the app
+ * deletes these duplicates when it starts.
  */
 const FIRST_DUPLICATE_ID = 99999999;
 

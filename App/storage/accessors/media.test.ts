@@ -60,7 +60,7 @@ test('mediaOfLe lists the images of the lesson first, then the files of its step
   expect(mediaOfLe({})).toEqual([]);
 });
 
-test('the media list of a Markdown text has images first, then videos with fallback URLs and thumbnails', () => {
+test('in a Markdown text, files in "![](…)" are listed first, then other videos with fallback URLs and thumbnails', () => {
   const createVideoMarkdown = (source: string) =>
     `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
   expect(
@@ -79,7 +79,7 @@ test('the media list of a Markdown text has images first, then videos with fallb
 });
 
 test.each(['<a', '<a href="', '<a href="x" ', '![', '](', '![](', '(vimeo:"', ' src="'])(
-  'in a text that repeats %s 100,000 times, media files are found within a second',
+  'a text that repeats %s 100,000 times is searched for media files within a second',
   (repeatedText) => {
     const text = repeatedText.repeat(100_000);
     const start = performance.now();

@@ -90,15 +90,16 @@ const FILE_JOB_TYPES = [
   JOB_TYPE_ATTACHMENT_UPLOAD,
   JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
   JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
-  // Sent after the uploads, because replaced images may only be removed when the new ones are uploaded.
+  // Removals are in this list so that they are not sent before the uploads: a replaced image may only be removed when
+  // the new one is on the server.
   JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
   JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
 ];
 const DOWNLOAD_JOB_TYPES = [JOB_TYPE_MEDIA_DOWNLOAD, JOB_TYPE_LE_MEDIA_DOWNLOAD];
 
 /**
- * Returns the oldest job that is not skipped. Reads it from the database each time, because jobs are added, changed and
- * deleted during a run.
+ * Returns the queued job that is next in line and not skipped. Reads it from the database each time, because jobs are
+ * added, changed and deleted during a run.
  */
 function findOldestTask(
   { skippedJobIds, isSlowJobRunning }: RunState,
@@ -108,9 +109,9 @@ function findOldestTask(
   const ownerConditions = [
     { createdBy: roleKey },
     { createdBy: '' },
-    // Includes role switches that belong to another role of the user. A switch that was made offline belongs to the new
-    // role. But after a restart, the old role may be the current one again, because the server doesn't know of the
-    // switch yet.
+    // Role switches are sent for all roles of the user, not only for the current one. A switch that was made offline
+    // belongs to the new role. But after a restart, the old role may be the current one again, because the server
+    // doesn't know of the switch yet.
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
   const exceptTypes = (types: number[]) =>
@@ -123,7 +124,7 @@ function findOldestTask(
       limit: skippedJobIds.size + 1,
       omit: ['data'],
     }).find(({ id }) => !skippedJobIds.has(id));
-  // Jobs without files are sent first, then uploads, then downloads.
+  // Jobs without files are sent first, then uploads and removals of files, then downloads.
   const taskWithoutFiles = findOldest(exceptTypes([...FILE_JOB_TYPES, ...DOWNLOAD_JOB_TYPES]));
   const nextTask =
     taskWithoutFiles ??
@@ -248,8 +249,8 @@ function* currentCredentials(): Flow<Credentials | undefined> {
 }
 
 /**
- * The state for sending other jobs while a slow job is running. Excludes jobs with files, and jobs that depend on the
- * slow job or send the same record.
+ * The state for sending other jobs while a slow job is running. With this state, jobs with files are not sent, nor jobs
+ * that depend on the slow job or are about the same record.
  */
 const runStateDuringSlowJob = (
   run: RunState,
@@ -280,8 +281,8 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
   function* sendJob(job: RunnableJob, credentials: Credentials): Flow {
     const olderJobIds = run.refusedJobIds.get(job.replacesJobsFor ?? '') ?? [];
     const result: JobResult = yield* runAndCheckToken(job, credentials);
-    // Deletes earlier refused jobs for the same record, because this job replaces them. If this job was refused and
-    // deleted, too, the earlier ones stay in the queue.
+    // Deletes earlier jobs for the same record that were refused but kept, because this job replaces them. They stay in
+    // the queue only if this job was refused and is itself deleted.
     if (outcomeOf(result) !== 'refused') olderJobIds.forEach(deleteJob);
     applyResult(run, job, result);
     for (const topic of [job.topic, ...job.extraTopics]) run.topicsWithFinishedJobs.add(topic);
@@ -324,8 +325,8 @@ export function* handleJobs(handlers: JobHandlers): Flow<boolean> {
       isBannerShown = false;
       yield* put(ActionCreators.appSetBgActivity(false));
     } else {
-      // Don't yield between `findNextJob` and this line. Otherwise, the action of a job that is queued in between would
-      // be missed, and the job would not be sent.
+      // Don't yield between `findNextJob` and this line. If a job was queued in between, its `APP_PROCESS_BG_JOBS`
+      // action would be missed, and the job would not be sent.
       return run.topicsWithoutReply.size > 0;
     }
   }

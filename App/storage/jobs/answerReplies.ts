@@ -73,8 +73,8 @@ type ReplyHandling<Row> = {
 };
 
 /**
- * Saves the server's reply and deletes the job in one transaction, so that no reply is applied twice and no file is
- * forgotten.
+ * Saves the server's reply, queues the uploads of the answer's files, and deletes the answer's job. All this is one
+ * transaction, so that no reply is applied twice and no file is forgotten if the app is killed.
  */
 export function* saveAnswerReply<Row>(
   { data, createdBy }: SubmittedJob,

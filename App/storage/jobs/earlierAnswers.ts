@@ -152,7 +152,7 @@ export function* mergeWithServerAnswer<
   if (!isMerged) return withChanges({ answeredDate: newDate });
   const localAnswer = lookup.getLocalAnswer();
   if (localAnswer && !localAnswer.answer.includes(earlierText)) {
-    // The user may have changed the answer on this device after submitting it. Then adds the earlier text above the
+    // If the user has changed the answer on this device after submitting it, the earlier text is added above the
     // changed text.
     const changes =
       localAnswer.answer === answer

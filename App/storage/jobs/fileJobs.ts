@@ -55,7 +55,7 @@ export type CreateUploadJob = (
   isLast: boolean,
 ) => NewRecord<'BgTask'>;
 
-/** Queues uploads for all files whose upload is not queued yet. Returns the number of all files. */
+/** Queues the upload of each file, unless it is queued already. Returns the number of files, including those. */
 export function queueFileUploads(
   jobType: UploadJobType,
   files: Attachment[],
@@ -135,9 +135,9 @@ const isUploadOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
   comparableName(ImagePath || MediaPath || '').endsWith(comparableName(path));
 
 /**
- * Filters the files that the server has for a record. Leaves out files that a queued job will remove, and files whose
- * upload got no reply. When such an upload is tried again, `sendFile` finds the file on the server and adds it to the
- * record.
+ * `files` are the files that the server has for a record. Returns them without those that a queued job will remove, and
+ * without those whose upload got no reply: when such an upload is tried again, `sendFile` finds the file on the server
+ * and adds it to the record.
  */
 export function withoutPendingFiles<Type extends UploadJobType>(
   files: ServerAttachment[],
@@ -159,8 +159,8 @@ export function withoutPendingFiles<Type extends UploadJobType>(
 }
 
 /**
- * After an upload without a reply, checks whether the server has the file. Uploading it again would then create a
- * duplicate.
+ * After an upload without a reply, looks for the file on the server. If it is there, it must not be uploaded again,
+ * because this would create a duplicate.
  */
 function* findUploadedFile(owner: AttachmentOwner, path: string, credentials: Credentials) {
   const serverFiles = replyData(yield* callOrRetryLater(owner.loadServerFiles, credentials));
@@ -261,12 +261,12 @@ export function* sendFile(
 }
 
 /**
- * Replaced images are removed from the server this long after the answer was submitted. By then, the new images should
- * be uploaded, so that the educator never sees the answer without images.
+ * If the learner has edited an image of an answer, the old image is removed from the server this long after the answer
+ * was submitted. By then, the new image should be uploaded, so that the educator never sees the answer without images.
  */
 const REMOVE_REPLACED_IMAGES_AFTER_MS = 60_000;
 
-/** Called when an answer is submitted. Releases the queued jobs that remove its replaced images from the server. */
+/** Called when an answer is submitted. Lets the queued jobs be sent that remove its replaced images from the server. */
 export function startRemovalOfReplacedImages(
   jobType: RemovalJobType,
   sessionId: number,

@@ -58,15 +58,15 @@ export type QueueRules = {
    */
   topic?: string;
   /**
-   * Further topics for which other jobs can wait. For example, the job that ends a lesson's timer waits for all answers
-   * of the session.
+   * Further topics of this job, for which other jobs can wait. For example, all answers of a session have a topic in
+   * common, and the job that ends the lesson's timer waits for this topic.
    */
   extraTopics?: string[];
   /** Topics of other jobs. While one of these jobs has no reply, this job waits. */
   waitsFor?: string[];
   /**
-   * Names the record if the job sends all of it. Earlier refused jobs for the same record are then deleted, because
-   * this job replaces them.
+   * Names the record, if the job sends the whole record and not only a change. Earlier jobs for the same record that
+   * the server has refused are then deleted, because this job replaces them.
    */
   replacesJobsFor?: string;
   /**
@@ -133,8 +133,8 @@ export function* callOrRetryLater<Args extends unknown[], Reply extends ApiReply
 }
 
 /**
- * Whether the record no longer exists on the server. This includes status 404: an earlier request may have deleted the
- * record, and only its reply was lost.
+ * Takes the reply to a request that deletes a record. Returns whether the record no longer exists on the server. Status
+ * 404 counts, too: an earlier request may have deleted the record, and only its reply was lost.
  */
 export const isDeletedOrMissing = ({ ok, status }: ApiReply) => ok || status === 404;
 

@@ -115,12 +115,13 @@ describe('no data is lost', () => {
     expect(sentFiles().filter(({ IsDelete }) => !IsDelete)).toEqual([]);
   });
 
-  test('if a user signs out before answers are sent, the answers are sent when the same user signs in again', async () => {
+  test('if a user signs out before an answer is sent, the answer is only sent after this user has signed in again', async () => {
     device.send(ActionCreators.userSetOffline(true));
     device.submit(questionIdAt(0), 'of Mateo');
     device.send(ActionCreators.authLogout());
     await device.kill();
     await Database.openDatabase({ file: device.file });
+    // With an old version number, the app discards the saved Redux state when it starts.
     await KeyValue.setItem('reducerVersion', '0');
     await device.start();
     await device.signIn('daniel');
@@ -149,7 +150,7 @@ test('if a queued job from an old app version has no owner, the job is sent for 
   expect(answerRow(questionIdAt(0))).toMatchObject({ answer: 'of old', createdBy: MATEO.role });
 });
 
-test('if the user has no current role, writing an answer shows an error', async () => {
+test('if the user has no current role, saving an answer shows an error', async () => {
   const mateo = backEnd.state().users.find(({ Profile }) => Profile.Id === MATEO_ID);
   if (!mateo) throw new Error('The sample has changed');
   const Accounts = mateo.Accounts.map((account) => ({
@@ -277,7 +278,7 @@ test('if the user edits an answer before the server responds, the response adds 
   expect(device.read(StoreSelectors.getLeAnswers)).toEqual({});
 });
 
-test('when an answer is submitted twice, each file within the size and number limits is uploaded only once', async () => {
+test('when an answer is submitted twice, its files are uploaded only once, and a file that is too large is not uploaded', async () => {
   const MAX_FILE_BYTES = 12_288_000;
   const files = await Promise.all([
     pickFile(MAX_FILE_BYTES, 'a.png'),
@@ -382,5 +383,5 @@ test('the sync banner appears only once while several jobs are sent, and not at 
   const bannerActions = device.actions
     .slice(earlierActionCount)
     .filter((type) => type === 'APP_SET_BG_ACTIVITY');
-  expect(bannerActions).toHaveLength(2);
+  expect(bannerActions).toHaveLength(2); // one shows the banner, the other hides it
 });

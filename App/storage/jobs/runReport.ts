@@ -42,8 +42,8 @@ export function createRunReport() {
         name: shownName,
         isAccepted: isAccepted && (previous?.isAccepted ?? true),
       });
-      // Shows only toasts about the first record, because `finish` reports several records together. After an error,
-      // shows no success for the same record, because that toast would hide the error.
+      // Only toasts about the first record are shown here: if there are several records, `finish` reports them
+      // together. After an error, no success is shown for the same record, because that toast would hide the error.
       if (records.size === 1 && (previous?.isAccepted !== false || !isAccepted))
         showJobToast(toast);
     },

@@ -31,9 +31,9 @@ export function* requireRoleKey(): Flow<string> {
 }
 
 /**
- * Returns the file to add to the open answer, or undefined if there is nothing to add. Preparing a video takes time,
- * and the user may have switched to another role by then. In this case, `saveForOldRole` adds the file to the stored
- * answer of the role in which the file was picked. Users without an account have no role, so their file is dropped.
+ * Returns the file to add to the open answer, or undefined if there is nothing to add. `roleKey` is the role in which
+ * the file was picked. Preparing a video takes time, and the user may have switched to another role by then. In this
+ * case, `saveForOldRole` adds the file to the stored answer of the old role. Without an old role, the file is dropped.
  */
 export function* prepareAnswerFile(
   pickedFile: AttachmentFile,

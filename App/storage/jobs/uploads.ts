@@ -137,8 +137,8 @@ export const toLocalAttachments = (records: ServerAttachment[]): Attachment[] =>
   records.map((record) => ({ id: record.Id, file: toLocalFile(record) }));
 
 /**
- * Queues downloads for all files that are not on the device. Returns false if there are none. Doesn't start the job
- * queue.
+ * Queues the downloads of those files that are not on the device yet. Returns false if all of them are there. Doesn't
+ * start the job queue.
  */
 export async function queueMissingMediaDownloads(urls: string[], roleKey: string) {
   const missingUrls: string[] = [];
