@@ -43,13 +43,13 @@ const CSS = `${fonts}
 .writer .drawn img { max-width: 100%; transform-origin: center; zoom: 1.4; }
 .writer .keyboard { position: relative; min-height: 250px; --keyboard-padding-top: 0px; --keyboard-accent-color: #004496; }
 .writer .keyboard .MLK__row :is(.action, .shift) { align-items: center; justify-content: center; padding: 0; line-height: 1; }
-/* The widest key, an integral from 0 to infinity, is cut off in narrow windows. */
+/* Shrinks the text of the widest key, an integral from 0 to infinity: in narrow windows, it would be cut off. */
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
 /** Matches a sign between the two sides of an equation, e.g. "=", "<" or the LaTeX command "\leq". */
 const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** Matches the LaTeX of a fraction, a root, an index or an exponent. None of these contains a relation sign. */
+/** Matches the LaTeX of a fraction, a root, an index or an exponent. A typed relation sign is never put into these. */
 const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
 /**
