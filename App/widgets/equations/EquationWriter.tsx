@@ -43,7 +43,7 @@ const CSS = `${fonts}
 .writer .drawn img { max-width: 100%; transform-origin: center; zoom: 1.4; }
 .writer .keyboard { position: relative; min-height: 250px; --keyboard-padding-top: 0px; --keyboard-accent-color: #004496; }
 .writer .keyboard .MLK__row :is(.action, .shift) { align-items: center; justify-content: center; padding: 0; line-height: 1; }
-/* Shrinks the text of the widest key, an integral from 0 to infinity: in narrow windows, it would be cut off. */
+/* The widest key, an integral from 0 to infinity, is cut off in narrow windows. */
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
