@@ -62,7 +62,8 @@ function Picture({
   const hasFailed = wasOnlineAtFailure === isOnline;
   const displayUrl = useDisplayUrl(localUrl);
 
-  // Keeps the first value of the setting: otherwise, changing it would load all visible pictures again.
+  // Keep the value from the first render: if the user changes the download setting, the visible pictures should not be
+  // loaded again.
   const [initialMayDownload] = useState(mayDownload);
   useEffect(() => {
     if (!url) return;

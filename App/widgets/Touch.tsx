@@ -21,8 +21,8 @@ export type TouchProps = Omit<PressableProps, 'children' | 'style'> & {
   /** Text that the control shows. It is the accessible name if `aria-label` is missing or is a test id. */
   visibleText?: string;
   /**
-   * Elements are darkened while the control is pressed or hovered. A function gets these two states instead, and has to
-   * show them itself.
+   * The content. Elements are darkened automatically while the control is pressed or hovered. A function gets these two
+   * states as its argument, and has to show them itself.
    */
   children: ReactNode | ((state: TouchState) => ReactNode);
 };

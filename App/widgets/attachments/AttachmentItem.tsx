@@ -58,7 +58,10 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   const name = fileNameOf(file);
   if (localUrl === undefined) return <View style={styles.placeholder} />;
 
-  /** Looks for the local copy again on each press, because the file may have been downloaded since the last render. */
+  /**
+   * Returns a press handler that calls `action` with the URL of the local copy. Looks for the copy again on each press,
+   * because the file may have been downloaded since the last render.
+   */
   const withLocalUrl = (action: (url: string) => unknown) => () =>
     void findLocalCopy(file.path).then(action);
   const open = () =>

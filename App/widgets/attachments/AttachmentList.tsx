@@ -11,7 +11,7 @@ import { formatBytes } from './formatBytes';
 import { type FileOrEquation, getEquationKey, groupFiles, isEquation, isFile } from './grouping';
 import { Tile } from './Tile';
 
-/** Identifies an equation: by the server's `Id`, or by `uniqueId` if it has not been uploaded yet. */
+/** Identifies the equation to remove: by the server's `Id`, or by `uniqueId` if it has not been uploaded yet. */
 export type RemovedEquation = { type: 'wiris'; Id?: number; uniqueId?: string };
 
 export type AttachmentListProps = Pick<AttachmentItemProps, 'onEditImage'> & {
@@ -31,7 +31,7 @@ export type AttachmentListProps = Pick<AttachmentItemProps, 'onEditImage'> & {
   onWirisItem?: (equation: EquationRecord) => void;
   /** Whether equations can be removed. */
   isDeleteAllowed?: boolean;
-  /** Whether files can be removed. A press on a picture then opens the image editor. */
+  /** Whether files can be removed and pictures can be edited. If so, a press on a picture opens the image editor. */
   isEditAllowed?: boolean;
 };
 

@@ -58,7 +58,8 @@ export function AttachmentPicker({
   );
   const choose = (kind: FileKind) => {
     onClosed();
-    // The browser's file chooser needs no delay: it covers the sheet. Safari only allows it right after a press.
+    // In the browser, a document is picked directly in the file chooser. This needs no delay, because the file chooser
+    // covers the sheet, and Safari only opens it right after a press.
     void add(kind, 'forum', isBrowser && kind === 'doc' ? 0 : NEXT_DIALOG_DELAY_MS);
   };
 

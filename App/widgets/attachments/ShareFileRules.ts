@@ -1,6 +1,6 @@
 const MAX_SHARED_BYTES = 12 * 1024 * 1024;
 
-/** Which files the social networks accept. */
+/** The size and type of the files that users can share on social networks. */
 export const ShareFileRules = {
   validFacebookShareFileSize: (size: number) => size < MAX_SHARED_BYTES,
   validFacebookShareFileType: (type: string) => type !== 'audio',

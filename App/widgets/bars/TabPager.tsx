@@ -69,8 +69,8 @@ export function TabPager({
     const wasBetweenPages = isBetweenPages.current;
     isBetweenPages.current = false;
     const expectedPage = targetPage.current ?? lastShown.current.selected;
-    // When the content changes, a browser may restore an old scroll position. Unlike a swipe, this jumps to another
-    // page without any positions in between, or away from the page to which the code is scrolling. Undo such a jump.
+    // When the content changes, a browser may jump to an old scroll position. Undo such a jump. Unlike a swipe, it has
+    // no positions between two pages, or it leads away from the page to which the code is scrolling.
     const isJump =
       targetPage.current === undefined
         ? !wasBetweenPages

@@ -4,7 +4,7 @@ import { SandboxedFrame } from './SandboxedFrame';
 
 type EncyclopediaPageProps = {
   articleUrl: string;
-  /** Called with the URL when the user opens the full article. */
+  /** Called with the URL when the user opens a full article, and on phones with '' when the preview is shown. */
   onOpen: (url: string) => void;
   onClose: () => void;
 };

@@ -4,8 +4,8 @@ const escapeAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /**
- * The page sends this text when the user closes the preview. Any other text is the URL of an article that the user
- * opens.
+ * The preview page sends this text to the app when the user closes the preview. Any other text that it sends is the URL
+ * of an article that the user opens.
  */
 export const CLOSED_MESSAGE = 'closeModal';
 

@@ -6,7 +6,7 @@ import { embeddedWebViewProps } from '../html/embeddedWebViewProps';
 import SvgPicture from '../html/SvgPicture';
 import { FullPage } from '../layers/FullPage';
 
-/** Equations have the size of normal text, which is too small for a page of their own. */
+/** The equation is enlarged by this factor: the size of normal text would be too small for a page of its own. */
 const ZOOM = 1.8;
 
 /** Shows one equation. Open while `visible` is true in the store; `dismiss` has to reset that value. */

@@ -49,7 +49,7 @@ const CSS = `${fonts}
 
 /** Matches a sign between the two sides of an equation, e.g. "=", "<" or the LaTeX command "\leq". */
 const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** Matches the LaTeX of a fraction, a root, an index or an exponent. None of these contains a relation sign. */
+/** Matches the LaTeX of a fraction, a root, an index or an exponent. The cursor leaves it before a relation sign. */
 const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
 /**

@@ -11,7 +11,7 @@ import { PickerField } from './PickerField';
 export type DateFieldProps = {
   label: string;
   value: Date | null;
-  /** With `time`, the date of `value` stays unchanged. */
+  /** What the user selects. With `time`, only the time of `value` changes, and its date stays the same. */
   mode?: 'date' | 'time';
   /** Format of the shown date, as a date-fns pattern. Each platform has its own default. */
   pattern?: string;
@@ -19,7 +19,8 @@ export type DateFieldProps = {
   min?: Date;
   max?: Date;
   /**
-   * If no date is selected yet, the calendar on phones opens this many days after today, or at `max` if that is set.
+   * Sets the date that the calendar on phones shows first if `value` is null: today plus this number of days. If `max`
+   * is set, the calendar shows `max` instead.
    */
   daysAhead?: number;
   disabled?: boolean;

@@ -20,9 +20,9 @@ type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   label?: string;
   /** Error message below the field, which is also marked as invalid. */
   error?: string;
-  /** Marks the field as invalid if the error message is shown elsewhere, e.g. below the form. */
+  /** Marks the field as invalid without an `error`, because the message is shown elsewhere, e.g. below the form. */
   isWrong?: boolean;
-  /** Hides the text, without a button that shows it. For repeating a new password, which the user should remember. */
+  /** Hides the text, without a button that shows it. For a new password that the user has to repeat from memory. */
   isAlwaysMasked?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };

@@ -5,7 +5,10 @@ import { textStyles } from '../textStyles';
 
 type RestoredDraftNoticeProps = { text?: string; buttonText?: string; onPress: () => void };
 
-/** Shown above a form that was restored from an unsaved draft. The form's text may differ from the saved version. */
+/**
+ * Shown above a form for which there is an unsaved draft. By default, the form contains the draft, and the button
+ * discards it.
+ */
 export const RestoredDraftNotice = ({
   text = 'You had not saved this yet.',
   buttonText = 'Discard',

@@ -69,8 +69,8 @@ const CSS = `
 const MediaFinderContext = createContext<MediaFinder>({});
 
 /**
- * Shows a picture, video or sound in a web view. Asks the app for its URL, because the parsed HTML doesn't contain it:
- * pictures are data URLs, and all of them would be sent to the web view again on each render.
+ * Shows a picture, video or sound in a web view. Asks the app for the URL of the copy on this device. The app doesn't
+ * put this URL into `element`: for a picture, it is a long data URL, which would be sent again on each render.
  */
 function WebViewMedia({ element: { tag, attributes, style } }: { element: HtmlElement }) {
   const { src = '', ...others } = attributes;

@@ -28,7 +28,10 @@ const textStyleOf = ({ style = {} }: HtmlElement): TextStyle => {
   };
 };
 
-/** Whether the element has a border, padding, or a background behind a whole block: these need a web view. */
+/**
+ * Whether the element has a border, a padding (except on the left), or a background behind a whole block. Only a web
+ * view can show these.
+ */
 const hasBoxStyle = ({ tag, style = {} }: HtmlElement) =>
   Object.keys(style).some((name) =>
     name === 'backgroundColor'

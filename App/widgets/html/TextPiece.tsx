@@ -22,12 +22,13 @@ export const TextPiece = (text: TextPieceProps) =>
 function WebViewText({ nodes, fontSize, color, onLink }: TextPieceProps) {
   const { fontScale } = useWindowDimensions();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  // Keep the setting's value from the first render: a change should only affect texts that are opened later.
+  // Keep the value from the first render: if the user changes the download setting, this should only affect texts that
+  // are opened later.
   const [mayDownload] = useState(useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false);
   return (
     <HtmlText
       nodes={nodes}
-      // Android's web view already applies the system's font scale.
+      // Apply the system's font scale only on iOS: Android's web view does this itself.
       fontSize={isIos ? fontSize * fontScale : fontSize}
       color={color}
       onLink={async (url) => onLink(url)}

@@ -129,7 +129,7 @@ const parsePieces = (text: string) =>
     'media' in piece ? [piece.media.tag, ...Object.values(piece.media.attributes)] : 'text',
   );
 
-test('a link is shown as a document to download only if its URL ends with an extension such as ".docx"', () => {
+test('a link is shown as a document to download only if its URL ends with a lower-case ".docx" or similar', () => {
   expect(parsePieces('<p>See <a href="https://x.example/a.docx">this</a> now</p>')).toEqual([
     'text',
     ['doc', 'https://x.example/a.docx'],
@@ -146,7 +146,7 @@ test('if a link contains a picture, the URL of the link is stored with the pictu
   ).toEqual([['img', 'https://x.example/a.png', 'https://x.example/']]);
 });
 
-test('when the user follows a link to a footnote, the footnote is found by the id or name of its element', () => {
+test('the footnote for a link such as "#n1" is found by its id, or by the name of an element in it', () => {
   const text =
     '<p>Snails<a href="#n1">1</a></p><ol><li id="n1">Helix</li><li><a name="n2">2</a> Slugs</li></ol>';
   const nodes = parseHtml(text);

@@ -90,7 +90,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const isErrorOrWarning = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
-    // VoiceOver, the screen reader of iOS, doesn't announce live regions by itself.
+    // The screen reader of iOS doesn't announce live regions by itself.
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
     const minMs = isErrorOrWarning ? Look.motion.error : Look.motion.toast;
     const readingMs = READING_MS_PER_CHARACTER * [title, message].join(' ').length;

@@ -52,8 +52,8 @@ export function BottomList<Item>({
         )),
     [deferredItems, keyOf, watchRow, renderItem],
   );
-  // The observer must exist before the rows register with it, which they do in normal effects. So it is created in a
-  // layout effect, which runs earlier.
+  // Creates the observer in a layout effect, because it must exist before the rows call `watchRow` in their normal
+  // effects, which run later.
   useLayoutEffect(() => start(scrollView.current?.getScrollableNode()), [start]);
 
   /**
@@ -135,8 +135,8 @@ type RowProps<Item> = {
 };
 
 /**
- * Far from the visible area, only an empty view of the same height is rendered. Otherwise, a long conversation would
- * become slow with each new message.
+ * A row of the list. While it is far from the visible area, it is replaced by an empty view of the same height:
+ * otherwise, each new message would take long to appear in a long conversation.
  */
 function Row<Item>({ watchRow, item, renderItem }: RowProps<Item>) {
   const row = useRef<ComponentRef<typeof View>>(null);

@@ -36,11 +36,11 @@ export type SwipeAction = {
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
-  /** Horizontal margin of the row's content. The menu button is aligned with it. */
+  /** Horizontal margin of the row's content. The "More actions" button is aligned with the content. */
   margin?: number;
   /** Id of the item that the row shows. Lists reuse their rows: an open row closes when it gets another item. */
   itemId?: string;
-  /** Name of the item, for the label of the menu button. */
+  /** Name of the item, for the label of the "More actions" button. */
   name?: string;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
@@ -78,7 +78,7 @@ export function SwipeRow({
   const [isMouseOver, setMouseOver] = useState(false);
   /**
    * Returns the focus to the control that had it before the row opened. Only set if the row was opened with a key or
-   * with the menu button.
+   * with the "More actions" button.
    */
   const restoreFocus = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);

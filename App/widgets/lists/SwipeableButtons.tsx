@@ -22,8 +22,8 @@ export type SwipeableButton = {
 };
 
 /**
- * Limit for the width of a button, which is a fraction of the window's width. In a wide window, the buttons would
- * otherwise push the row out of view.
+ * Maximum default width of a button. Up to this limit, the width is a fraction of the window's width. Without a limit,
+ * the buttons would push the row out of view in a wide window.
  */
 const MAX_BUTTON_WIDTH = 80;
 

@@ -65,7 +65,8 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   useEffect(() => {
     if (!isAppVisible) playback.release();
   }, [playback, isAppVisible]);
-  // Stops this player when the store no longer has its id, because another player, a video or a recording has started.
+  // Returns a cleanup function, which stops this player when the store no longer has its id: another player, a video or
+  // a recording has started.
   useEffect(() => (isActive ? playback.release : undefined), [playback, isActive]);
   const stopAndRelease = useEffectEvent(() => {
     playback.release();

@@ -24,8 +24,8 @@ type HtmlOfflineImageProps = {
 };
 
 /**
- * If a picture is missing, a text of the same size replaces it. If the picture is not wider than this, the text gets
- * the full width instead.
+ * A missing picture is replaced by a box with a text. The box has the size of the picture if that is wider than this;
+ * otherwise, it has the full width, so that the text fits.
  */
 const MIN_WIDTH_FOR_TEXT = 150;
 

@@ -18,7 +18,8 @@ export const findLocalCopy = (url: string, mayDownload = false) =>
 export function useLocalCopy(url: string, mayDownload = false) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [found, setFound] = useState<{ url: string; localUrl: string }>();
-  // Keep the value from the first render: if the user changes the setting, it should only affect files shown later.
+  // Keep the value from the first render: if the user changes the download setting, this should only affect files that
+  // are shown later.
   const [shouldDownload] = useState(mayDownload);
   useEffect(() => {
     if (!isRemote(url)) return;

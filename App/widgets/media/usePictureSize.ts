@@ -4,8 +4,8 @@ import { useWindowDimensions, type View } from 'react-native';
 export type Size = { width: number; height: number };
 
 /**
- * For this time after a page opens, pictures may change their height: the user hasn't started reading the text below
- * yet.
+ * Time after the opening of a page in which its pictures may still change their height. The user hasn't started reading
+ * yet, so it doesn't matter that the text below moves.
  */
 const LAYOUT_SHIFT_ALLOWED_MS = 500;
 
