@@ -137,7 +137,7 @@ export function create(base: string) {
       send('POST', '/api/accounts/invite', accountHeaders(token, roleKey), { Email }),
     /**
      * Returns the invited user's id. Sends "FN" and "LN" as the user's name, because the server requires a name, but
-     * the form has no field for it.
+     * the app doesn't ask for it.
      */
     inviteUserToHub: (
       Email: string,

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { encodeWav } from './wav';
 
-test('the header of a WAV file contains the length and the sample rate', async () => {
+test('the header of a WAV file contains its size and its sample rate', async () => {
   const view = new DataView(await encodeWav(new Float32Array(4), 8000).arrayBuffer());
+  // A header of 44 bytes, and four samples of 2 bytes
   expect(view.byteLength).toBe(44 + 8);
+  // The size of the file without its first 8 bytes, and the size of the samples
   expect([view.getUint32(4, true), view.getUint32(40, true)]).toEqual([44, 8]);
+  // Samples per second, and bytes per second
   expect([view.getUint32(24, true), view.getUint32(28, true)]).toEqual([8000, 16_000]);
 });
 
