@@ -50,12 +50,12 @@ export type MeshKit = {
   sendBroadcastMessage(text: string, email: string): Promise<{ packetId: string }>;
   sendContactInfo(userId: string, info: { username: string; email: string }): Promise<unknown>;
 
-  // The following functions exist only on Android.
+  // The next three functions exist only on Android.
   checkBluetooth(): Promise<{ exists: boolean; isEnabled: boolean }>;
   enableBluetooth(): Promise<{ enabled: boolean }>;
   enableLocation(): Promise<{ enabled: boolean }>;
 
-  // The following functions exist only on iOS.
+  // The next two functions exist only on iOS.
   /** Resolves to the permission for Bluetooth. 1: allowed; 2: the user was not asked yet; 0 or -1: refused. */
   checkBluetoothIos(): Promise<{ code: number }>;
   requestIosBluetoothPermission(): Promise<{ granted: boolean }>;

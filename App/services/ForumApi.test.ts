@@ -214,6 +214,7 @@ test.each<Row>([
 });
 
 test('if a forum request fails because of a network error, it is sent once more', async () => {
+  // The first request gets no reply, and the second one is refused with status 470.
   const api = create(server.baseUrl);
   server.reply = (response) =>
     server.requests.length === 1

@@ -159,7 +159,7 @@ export function create(base: string) {
         ParentEmail,
       }),
 
-    /** Unlike the other methods, it throws if the request fails. */
+    /** Unlike the other methods of this client, this one throws if the request fails. */
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);

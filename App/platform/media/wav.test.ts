@@ -12,6 +12,7 @@ test('the header of a WAV file contains its size and its sample rate', async () 
 });
 
 test('when a WAV file is created, samples above the maximum volume are reduced to the maximum', async () => {
+  // The maximum volume is 1 or -1. In the file, it is 32767 or -32767.
   const file = encodeWav(new Float32Array([0, 1, -1, 2]));
   const view = new DataView(await file.arrayBuffer());
   expect([44, 46, 48, 50].map((at) => view.getInt16(at, true))).toEqual([0, 32767, -32767, 32767]);

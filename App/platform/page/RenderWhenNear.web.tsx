@@ -3,8 +3,8 @@ import { View } from 'react-native';
 import type { RenderWhenNearProps } from './RenderWhenNear';
 
 /**
- * Elements up to this far above and below the viewport are rendered. This is the height of two phone screens, because
- * nobody scrolls further within one frame.
+ * Elements are rendered when they are at most this far above or below the viewport: the height of two phone screens,
+ * because nobody scrolls further within one frame.
  */
 const RENDER_MARGIN = '1600px 0px';
 
