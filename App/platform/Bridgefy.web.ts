@@ -1,7 +1,7 @@
 import type { MeshKit } from './MeshKit';
 
 /**
- * In end-to-end tests, returns a simulated Bluetooth kit, which is in the global variable named `testKitName`. Outside of
+ * In end-to-end tests, returns a simulated Bluetooth kit: the global variable with the name `testKitName`. Outside of
  * tests, `testKitName` is '', and this returns undefined, because browsers can't reach nearby devices.
  */
 export const findMeshKit = (testKitName: string): MeshKit | undefined =>
