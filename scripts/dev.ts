@@ -1,5 +1,5 @@
-// Starts the app and the sandbox for development. Unlike with start.ts, the page reloads whenever a source file
-// changes.
+// Starts the app and the sandbox, which imitates the real servers, for development. Unlike with start.ts, the browser
+// reloads the app whenever a source file changes.
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { parseArgs } from 'node:util';

@@ -1,7 +1,10 @@
 import { requireOptionalNativeModule } from 'expo';
 import type { MeshKit } from './MeshKit';
 
-/** Returns undefined unless the build contains the native module `Bridgefy`, which is not part of the sources. */
+/**
+ * Returns the Bluetooth kit, or undefined if the app was built without the native module `Bridgefy`. The module is not
+ * part of this repository.
+ */
 export const findMeshKit = (_testKitName: string): MeshKit | undefined =>
   requireOptionalNativeModule<MeshKit>('Bridgefy') ?? undefined;
 

@@ -1,8 +1,8 @@
 import type { MeshKit } from './MeshKit';
 
 /**
- * Returns undefined, because browsers can't reach nearby devices. In end-to-end tests, returns a simulated Bluetooth
- * kit: `testKitName` is the name of the global variable that contains it. Outside of tests, it is ''.
+ * In end-to-end tests, returns a simulated Bluetooth kit: the global variable with the name `testKitName`. Outside of
+ * tests, `testKitName` is '', and this returns undefined, because browsers can't reach nearby devices.
  */
 export const findMeshKit = (testKitName: string): MeshKit | undefined =>
   testKitName ? Reflect.get(globalThis, testKitName) : undefined;

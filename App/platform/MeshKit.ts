@@ -44,18 +44,18 @@ export type MeshKit = {
   /** Returns before the kit has started. Send messages only after the event `onEvent` with the code `KIT_STARTED`. */
   start(): void;
   stop(): void;
-  /** Releases the kit. Before the next `start`, call `init` again. */
+  /** Shuts the kit down. Before the next `start`, call `init` again. */
   destroy(): void;
   sendMessage(userId: string, text: string, email: string): Promise<{ packetId: string }>;
   sendBroadcastMessage(text: string, email: string): Promise<{ packetId: string }>;
   sendContactInfo(userId: string, info: { username: string; email: string }): Promise<unknown>;
 
-  // Only on Android
+  // The next three functions exist only on Android.
   checkBluetooth(): Promise<{ exists: boolean; isEnabled: boolean }>;
   enableBluetooth(): Promise<{ enabled: boolean }>;
   enableLocation(): Promise<{ enabled: boolean }>;
 
-  // Only on iOS
+  // The next two functions exist only on iOS.
   /** Resolves to the permission for Bluetooth. 1: allowed; 2: the user was not asked yet; 0 or -1: refused. */
   checkBluetoothIos(): Promise<{ code: number }>;
   requestIosBluetoothPermission(): Promise<{ granted: boolean }>;

@@ -3,8 +3,8 @@ import { retryWhileLocked } from './files/retryWhileLocked';
 export const canClearAppData = true;
 
 /**
- * Names of the caches that contain the app's scripts (service-worker.js). `clearAppData` doesn't delete them, because
- * the app needs them to start offline.
+ * Names of the caches in which service-worker.js stores the app's scripts. `clearAppData` doesn't delete these caches,
+ * because the app needs them to start offline.
  */
 const APP_CACHES = /^app-/;
 

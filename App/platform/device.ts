@@ -26,7 +26,7 @@ export const getMemoryAndFreeStorage = async () => [
   Paths.availableDiskSpace,
 ];
 
-/** Whether Google Play services are installed. Android devices with them report at least one of two features. */
+/** Whether Google Play services are installed. If so, an Android device reports at least one of the features below. */
 export async function hasPlayServices() {
   if (!isAndroid) return true;
   const features = ['GOOGLE_BUILD', 'GOOGLE_EXPERIENCE'];

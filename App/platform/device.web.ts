@@ -3,8 +3,8 @@ export const isBrowser = true;
 export const isAndroid = false;
 export const isIos = false;
 /**
- * Whether this is a browser on an iPhone or iPad. It zooms into a text field whose font is smaller than 16 px, and
- * doesn't zoom out again.
+ * Whether this is a browser on an iPhone or iPad. Such a browser zooms into a text field whose font is smaller than
+ * 16 px, and doesn't zoom out again.
  */
 export const isIphoneBrowser = !!globalThis.CSS?.supports?.('-webkit-touch-callout', 'none');
 /** In a browser, the app identifies itself to the server as iOS. */

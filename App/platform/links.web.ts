@@ -6,7 +6,7 @@ const LINK_KEY = 'link';
 /** Makes the next `takeAppLink` return this link, also after a reload of the page. */
 export const putAppLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
 
-/** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
+/** Moves the app link from the browser's URL to the session storage. Returns false if the URL contains no such link. */
 function moveLinkToStorage(pageUrl: string) {
   const { pathname, hash, searchParams } = new URL(pageUrl);
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];

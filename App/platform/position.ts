@@ -1,4 +1,4 @@
-/** Asks the user for the permission if it wasn't granted yet. Throws if the user refuses it. */
+/** Returns the device's position. Asks the user for permission if necessary, and throws if the user refuses it. */
 export async function getCurrentPosition() {
   const { getCurrentPositionAsync, requestForegroundPermissionsAsync } = await import(
     'expo-location'

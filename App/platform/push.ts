@@ -42,8 +42,8 @@ export const clearBadge = () => Notifications.setBadgeCountAsync(0);
 export const clearNotifications = () => Notifications.dismissAllNotificationsAsync();
 
 /**
- * Calls `onMessage` for each push message. On iOS, messages without a text come from the task above, all others from
- * the listener. Returns a function that stops this.
+ * Calls `onMessage` for each push message. On iOS, messages without a text come from `TEXTLESS_MESSAGE_TASK`, all
+ * others from the listener. Returns a function that removes `onMessage` again.
  */
 export function onPushMessage(onMessage: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>

@@ -13,7 +13,7 @@ const AES = 'AES-GCM';
 
 type EncryptedText = { key?: CryptoKey; iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer };
 
-/** The texts that this page has read or written. They are written again if the browser deletes the database. */
+/** The texts that this tab has read or written. They are written again if the browser deletes the database. */
 const knownTexts = new Map<string, string>();
 
 /**
@@ -40,7 +40,7 @@ const MAX_DELETION_MS = 1000;
 
 /**
  * Call it after the browser has deleted data, and restore the data when the promise resolves. If the user has cleared
- * the site's data, nothing must be restored: this function then reloads the page, and the promise never resolves.
+ * the site's data, nothing must be restored: this function then restarts the app, and the promise never resolves.
  */
 export async function waitUntilRestorable(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, MAX_DELETION_MS));
@@ -97,7 +97,7 @@ function openDatabase() {
         for (const [name, text] of knownTexts) writeSecret(name, text).catch(() => {});
         openDatabase().catch(() => {}); // only an open database reports the next deletion
       };
-      // Another page wants to delete the database. It has to wait until this page has closed it.
+      // Another tab wants to delete the database. It has to wait until this tab has closed the database.
       database.onversionchange = () => {
         database.close();
         forgetDatabase();
@@ -108,8 +108,8 @@ function openDatabase() {
 }
 
 /**
- * Commits the transaction at once. Otherwise Safari could suspend the page while the transaction is open, which would
- * lock the database for all other pages: they could not read the tokens.
+ * Commits the transaction at once. Otherwise Safari could suspend this tab while the transaction is open, which would
+ * lock the database for all other tabs: they could not read the tokens.
  *
  * The returned promise never resolves. It rejects if the browser deletes the database. Callers need it because
  * Chromium then doesn't report the end of the transaction, so they would wait forever.

@@ -4,7 +4,10 @@ import { isIos } from './device';
 const ANDROID_PACKAGE = 'com.tiro.app';
 
 export const hasAppStore = true;
-/** `toReview` opens the form for a review. Android has no separate link for it, and always opens the app's page. */
+/**
+ * Opens the app's page in the app store. On iOS, `toReview` opens the form for a review instead. Android has no link to
+ * this form.
+ */
 export const openAppStorePage = (appStoreId: string, toReview = false): Promise<unknown> =>
   Linking.openURL(
     isIos

@@ -8,7 +8,10 @@ export type Tokens = {
   expires_in: number;
 };
 
-/** Requests tokens. For a sign-in with Google, Facebook or Apple, the app uses another client id and secret. */
+/**
+ * Creates the client that requests tokens. For a sign-in with Google, Facebook or Apple, it sends another client id and
+ * secret than for a sign-in with a password.
+ */
 export function create(base: string) {
   const send = createHttpClient(base);
   const requestTokens = (fields: Record<string, string>) =>

@@ -214,6 +214,7 @@ test.each<Row>([
 });
 
 test('if a forum request fails because of a network error, it is sent once more', async () => {
+  // The first request gets no reply, and the second one is refused with status 470.
   const api = create(server.baseUrl);
   server.reply = (response) =>
     server.requests.length === 1
@@ -231,7 +232,7 @@ test('if a forum request fails because of a network error, it is sent once more'
   expect(server.requests).toHaveLength(2);
 });
 
-test('if a forum request is sent again after a network error, its timeout does not start again', async () => {
+test('if a forum request is sent again after a network error, the timeout counts from the first attempt', async () => {
   // The first request fails, and its repetition gets no reply.
   const api = create(server.baseUrl);
   server.reply = (response) => server.requests.length === 1 && response.destroy();

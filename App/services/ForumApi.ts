@@ -15,7 +15,7 @@ import {
 const RETRY_DELAY_MS = 1_000;
 
 type Id = string | number;
-/** Why the server has refused a request: a text for the user, or the banned words in each field of a post. */
+/** Why the server has refused a request: `reason` is a text for the user, the lists are the banned words in a field. */
 export type ForumRefusal = {
   reason?: string;
   title?: string[];
@@ -157,7 +157,8 @@ export function create(base: string) {
   );
 
   return {
-    // Parameters that begin with "_" are unused. With them, all lists that load page by page have the same parameters.
+    // Some functions below have unused parameters, which begin with "_". So all functions for lists that load page by
+    // page can be called with the same arguments.
     listNewestTopics: (
       accountId: Id,
       pageSize: number,
@@ -286,7 +287,7 @@ export function create(base: string) {
         ...credentials,
       ),
 
-    /** For the signed-in user. The form has the fields `email` and `accountId`. */
+    /** Returns the forum's data about the signed-in user. The form has the fields `email` and `accountId`. */
     getUserInfo: (form: FormData, ...credentials: Credentials) =>
       postForm.record<ForumUserInfo>('/User/GetUserProfileByEmail', form, credentials),
     getForumUserById: (form: FormData, ...credentials: Credentials) =>

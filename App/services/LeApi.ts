@@ -43,7 +43,7 @@ export type AssessmentComment = {
   AssessmentId: number;
   AssessmentTaskId: number;
   Comment?: string;
-  /** 0: the learner should try again; 1: like. */
+  /** The educator's verdict. 0: the learner should try again; 1: the educator likes the answer. */
   Result?: number;
 };
 export type City = { CityName: string; CityExtId: string };

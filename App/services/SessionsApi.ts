@@ -100,7 +100,7 @@ export function create(base: string) {
     /** Returns 1, or -2 if the member can't be removed because they have taken part in a lesson. */
     removeUser: (memberId: number, token: Token, roleKey: RoleKey) =>
       send.value<number>('DELETE', path`/sessionUser/${memberId}`, accountHeaders(token, roleKey)),
-    /** Returns the new educator's member id. */
+    /** Replaces the educator `FacilitatorId` with the user `UserId`. Returns the new educator's member id. */
     reassignFacilitator: (
       SessionId: number,
       FacilitatorId: number,
@@ -113,7 +113,7 @@ export function create(base: string) {
         FacilitatorId,
         UserId,
       }),
-    /** Returns 0 if the learner was not moved. */
+    /** Moves the learner `UserId` to the educator `ChangFacilitatorId`. Returns 0 if the learner was not moved. */
     reassignLearner: (
       SessionId: number,
       UserId: number,

@@ -137,7 +137,7 @@ export function create(base: string) {
       send('POST', '/api/accounts/invite', accountHeaders(token, roleKey), { Email }),
     /**
      * Returns the invited user's id. Sends "FN" and "LN" as the user's name, because the server requires a name, but
-     * the form has no field for it.
+     * the app doesn't ask for it.
      */
     inviteUserToHub: (
       Email: string,
@@ -159,7 +159,7 @@ export function create(base: string) {
         ParentEmail,
       }),
 
-    /** Unlike the other methods, it throws if the request fails. */
+    /** Unlike the other methods of this client, this one throws if the request fails. */
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);

@@ -1,7 +1,7 @@
 import { joinUrl, path } from './address';
 import type { RoleKey } from './credentials';
 
-/** Returns the URLs for plans and hubs as PDF files. Download them with `downloadPdf`. */
+/** Creates the URLs under which the website returns plans and hubs as PDF files. Download them with `downloadPdf`. */
 export const create = (base: string) => ({
   printPdfUrl: (roleKey: RoleKey) => joinUrl(base, path`/${roleKey}/plan/app/print`),
   printHubUrl: (accountName: string, roleKey: RoleKey) =>

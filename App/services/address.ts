@@ -1,6 +1,9 @@
 export type UrlValue = string | number | boolean | null | undefined;
 
-/** A shortened text may end with half an emoji. It is replaced, because `encodeURIComponent` would throw an error. */
+/**
+ * URL-encodes a value. A shortened text may end with half an emoji. This half is replaced with "\uFFFD", because
+ * `encodeURIComponent` would throw an error.
+ */
 export const encodeUrlValue = (value: UrlValue) =>
   encodeURIComponent(String(value ?? '').replace(/[\uD800-\uDFFF]/gu, '\uFFFD'));
 

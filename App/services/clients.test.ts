@@ -310,7 +310,7 @@ test('cover images and profile photos are uploaded as multipart forms', async ()
   });
 });
 
-test('if the server does not accept a profile photo or cannot be reached, the upload throws an error', async () => {
+test('if the server does not reply with status 200 or cannot be reached, the upload of a profile photo throws an error', async () => {
   server.reply = (response) => response.writeHead(201).end('later');
   await expect(uploadPhoto(server.baseUrl)).rejects.toThrow('201 Created: later');
   await expect(uploadPhoto('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');

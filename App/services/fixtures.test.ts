@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { MATEO_ID } from '../../sandbox/sample/people';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from './fixtures';
 
-test('the sample lesson has steps of all types, and the sample records refer to each other by the right ids', async () => {
+test('the records in the sample data refer to each other by the right ids', async () => {
   const lesson = (await LeApiFixture.get(501, 1, '', '')).data;
   if (!lesson || !('Sitemaps' in lesson)) throw new Error('no lesson');
   const kinds: Record<number, number> = {};

@@ -22,8 +22,8 @@ const LIST_FIELDS = new Set(
 const TEXT_IDS = new Set(['id', 'topic_Id', 'post_Id', 'membershipUser_Id']);
 
 /**
- * Removes null and missing dates from records and lists. Uses plain loops for speed, because a reply may have several
- * megabytes.
+ * Removes null, dates in the year 1 and invalid lists from a reply, and converts ids to texts. Uses plain loops for
+ * speed, because a reply may have several megabytes.
  */
 function removeEmptyValues(value: unknown): unknown {
   if (isList(value)) {

@@ -50,7 +50,7 @@ test('when a reply is parsed, null, dates in the year 1 and invalid lists are re
   const text = 'Since 0001-01-01';
   const record = {
     users: null,
-    UserClaims: '',
+    UserClaims: '', // should be a list
     due,
     tags: [{ a: null }, null],
     no: 0,
@@ -93,7 +93,7 @@ test.each([
   },
 );
 
-test('if a request is aborted, loses the connection or gets no reply in time, the request returns an error', async () => {
+test('if a request cannot reach the server, loses the connection, gets no reply in time or is aborted, it returns an error', async () => {
   expect(await request('http://127.0.0.1:1', GET)).toEqual({
     ok: false,
     data: null,

@@ -66,7 +66,7 @@ const lessonFolder = `le/${guid(LE_ID)}`;
 const pictureMarkdown = (name: string) =>
   `![](https://www.tiro.example/assets/${lessonFolder}/${name})`;
 
-/** Converts only the kinds of Markdown that these texts contain. */
+/** Converts Markdown to HTML, but only the kinds of Markdown that the sample texts contain. */
 const toHtml = (markdown: string) =>
   markdown
     .split('\n\n')

@@ -67,12 +67,12 @@ test('if the URL is invalid or the server replies with status 403 or 404, a down
   await expect(downloadFile('file:///etc/hosts')).rejects.toThrow('forbidden');
 });
 
-test('if a download may succeed later, because of status 503 or a network error, its error is not "forbidden"', async () => {
+test('if a download fails because of status 503 or a network error, the error is not "forbidden"', async () => {
   await expect(downloadFile(`${baseUrl}/503`)).rejects.toThrow('cannot send the file now');
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 
-test('if a file is downloaded twice at the same time, both downloads share one request, and aborting one does not stop the other', async () => {
+test('if a file is downloaded twice at the same time, only one request is sent, and aborting one download does not stop the other', async () => {
   const address = `${baseUrl}/slow/film.mp4`;
   const controller = new AbortController();
   const first = downloadFile(address, { signal: controller.signal });
@@ -85,7 +85,7 @@ test('if a file is downloaded twice at the same time, both downloads share one r
   expect(requestedPaths.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
 });
 
-test('after a download was aborted or interrupted, no part of the file is left on the device', async () => {
+test('if a download is aborted or interrupted, it throws an error, and the file is not available offline', async () => {
   const address = `${baseUrl}/slow/sound.mp3`;
   const controller = new AbortController();
   const stopped = downloadFile(address, { signal: controller.signal });

@@ -60,8 +60,8 @@ function downloadPath(address: string) {
 }
 
 /**
- * After most 4xx statuses, the download would fail again. Exceptions are a timeout (408), "too early" (425) and a rate
- * limit (429).
+ * Returns `DOWNLOAD_FORBIDDEN` for 4xx statuses, because the download would fail again. Exceptions are a timeout (408),
+ * "too early" (425) and a rate limit (429): after these, it may succeed later.
  */
 const errorForStatus = (status: number) =>
   new Error(

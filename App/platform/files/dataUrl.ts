@@ -4,7 +4,7 @@ import { getExtFromName, getMimeTypeFromExt } from './fileNames';
 import { toDisplayUrl } from './Utils';
 
 const MAX_PHOTO_BYTES = 1_000_000;
-/** In pixels, about the width of a tablet's screen. */
+/** Maximum width and height of a photo in pixels: about the width of a tablet's screen. */
 const MAX_PHOTO_SIDE = 1600;
 
 async function readAsDataUrl(address: string) {

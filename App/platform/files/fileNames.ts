@@ -35,12 +35,12 @@ const MIME_TYPES: Record<string, string> = {
   ods: 'application/vnd.oasis.opendocument.spreadsheet',
   odp: 'application/vnd.oasis.opendocument.presentation',
 };
-/** Documents that users can attach and open. */
+/** File extensions of the documents that users can attach and open. */
 export const DOCUMENT_EXTENSIONS =
   'pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt'.split(' ');
 export const FILE_NOT_FOUND = 'File does not exist';
 const UNKNOWN_TYPE = 'application/octet-stream';
-/** In characters. File systems allow 255 bytes, and a character may have four. */
+/** In characters. File systems allow names of up to 255 bytes, and a character may have four bytes. */
 const MAX_NAME_LENGTH = 60;
 
 /** Decodes percent-encoding. Returns the address unchanged if it contains a "%" that isn't part of an encoding. */

@@ -13,7 +13,7 @@ import {
 } from './fileNames';
 import type { TransferOptions } from './transfer';
 
-/** The file package doesn't encode all characters, and Android would then reject names such as "map[1].pdf". */
+/** `File` doesn't percent-encode all characters, and Android would then reject names such as "map[1].pdf". */
 const encodePath = (path: string) => path.split('/').map(encodeURIComponent).join('/');
 
 const fileInStore = (path: string) =>
@@ -121,7 +121,10 @@ export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
 /** From this API level on, an Android app needs no permission to add files to the photo library. */
 const ANDROID_11_API_LEVEL = 30;
 
-/** Asks the user for the permission if it wasn't granted yet. Throws if the user refuses it. */
+/**
+ * Adds a video to the phone's photo library, and returns its address there. Asks the user for permission if necessary,
+ * and throws if the user refuses it.
+ */
 export async function saveVideoToCameraRoll(address: string) {
   const needsPermission = isIos || Number(Platform.Version) < ANDROID_11_API_LEVEL;
   if (needsPermission && !(await requestPermissionsAsync(true)).granted)

@@ -66,7 +66,10 @@ export async function listPaths(folder: string) {
   return paths.filter((path) => path.startsWith(folder));
 }
 
-/** File types that a browser opens as a page. Scripts in such a page could read the app's data. */
+/**
+ * File types that a browser opens as a web page. Such files are shown as plain text, because scripts in them could read
+ * the app's data.
+ */
 const WEB_PAGE_TYPES = /html|^(?!image).*[/+]xml/;
 
 async function createObjectUrl(address: string) {

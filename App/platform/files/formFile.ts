@@ -4,7 +4,7 @@ import { addUploadSize } from './formSize';
 
 export type LocalFile = { uri: string; name: string };
 
-/** The file's type is derived from `name`. Throws if the file no longer exists. */
+/** Adds a file to a form. The file's type is derived from `name`. Throws if the file no longer exists. */
 export async function appendFile(form: FormData, field: string, { uri, name }: LocalFile) {
   const content = await contentOf(uri);
   const type = getMimeTypeFromExt(getExtFromName(name));

@@ -38,7 +38,10 @@ const chooseFile = (accept: string) =>
     currentInput.click();
   });
 
-/** Returns a copy of the chosen file, because its object URL is only valid until the page closes. Null if cancelled. */
+/**
+ * Returns a copy of the chosen file, because the object URL of the file itself is only valid until the browser tab is
+ * closed or reloaded. Returns null if the user cancels.
+ */
 export async function pickFile(kind: FileKind): Promise<ImportedFile | null> {
   // Browsers open the file dialog only shortly after a press. If a busy device gets here too late, the browser would
   // ignore the call without an error.

@@ -2,7 +2,7 @@ const MAX_TRIES = 30;
 const RETRY_DELAY_MS = 100;
 
 /**
- * Repeats `work` until it succeeds, for up to 3 seconds by default. After a page has closed a file or database, the
+ * Repeats `work` until it succeeds, for up to 3 seconds by default. After the app has closed a file or database, the
  * browser may keep it locked for a moment.
  */
 export async function retryWhileLocked<Done>(

@@ -22,7 +22,7 @@ export function closeStream(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** Takes a photo. The returned URL is only valid until the page is closed. */
+/** Takes a photo. The returned URL is only valid until the browser tab is closed or reloaded. */
 export async function takePhoto(video: HTMLVideoElement) {
   const canvas = document.createElement('canvas');
   canvas.width = video.videoWidth;
@@ -47,7 +47,8 @@ const findSupportedType = (kind: keyof typeof MIME_TYPES) =>
 export const canRecordVideo = () => findSupportedType('video') !== undefined;
 
 /**
- * Returns a function that stops the recording and resolves to its URL, which is only valid until the page is closed.
+ * Returns a function that stops the recording and resolves to its URL. The URL is only valid until the browser tab is
+ * closed or reloaded.
  */
 export function startRecording(stream: MediaStream, kind: keyof typeof MIME_TYPES) {
   const mimeType = findSupportedType(kind);

@@ -12,7 +12,7 @@ async function renameVideo(video: File) {
   return video.uri;
 }
 
-/** Returns the last video if Android has ended the app while the camera was open; otherwise undefined. */
+/** Returns the URL of the last video if Android has ended the app while the camera was open; otherwise undefined. */
 export async function findInterruptedVideo() {
   const video = getRecordingFile();
   return video.exists && video.size ? renameVideo(video) : undefined;

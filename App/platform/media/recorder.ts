@@ -11,7 +11,7 @@ export type Recorder = {
   start: () => Promise<void>;
   /** Check this regularly: during a call or an alarm, iOS pauses the recording without an event. */
   isRecording: () => boolean;
-  /** Resolves to the URL of a temporary file. */
+  /** Ends the recording. Resolves to the URL of a temporary file that contains it. */
   stop: () => Promise<string>;
   release: () => void;
 };

@@ -2,7 +2,10 @@ import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { RenderWhenNearProps } from './RenderWhenNear';
 
-/** Two phone screens above and below the viewport: nobody scrolls further than that within one frame. */
+/**
+ * Elements are rendered when they are at most this far above or below the viewport: the height of two phone screens,
+ * because nobody scrolls further within one frame.
+ */
 const RENDER_MARGIN = '1600px 0px';
 
 const callbacks = new WeakMap<Element, () => void>();

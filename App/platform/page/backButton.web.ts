@@ -3,7 +3,7 @@ import type { BackSteps } from './backButton';
 // The browser's back button leaves the app unless the browser's history contains earlier entries of the app. So this
 // code adds one entry for each step that the user can go back within the app.
 
-/** Returns the number of a history entry. Entry 0 is the page as it was first opened. */
+/** Returns the number that this code has given a history entry, if any. The app's first entry has the number 0. */
 const entryNumberOf = (state: unknown) =>
   typeof state === 'object' && state && 'place' in state ? Number(state.place) : undefined;
 const currentEntryNumber = () => entryNumberOf(window.history.state) ?? 0;

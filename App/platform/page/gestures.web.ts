@@ -1,5 +1,5 @@
-// For elements that handle drags themselves: only sideways drags (`pan-y`), or all of them (`none`). Otherwise, the
-// browser would scroll or zoom the page.
+// Styles for elements that handle drags themselves: sideways drags with `pan-y`, all drags with `none`. Without such a
+// style, the browser would scroll or zoom the page instead.
 export const touchActionPanY: object = { touchAction: 'pan-y' };
 export const touchActionNone: object = { touchAction: 'none' };
 
@@ -14,7 +14,7 @@ export function ignoreNextClick() {
 }
 
 /**
- * Empty, because browsers also scroll a page themselves, to show the text cursor. That would close the keyboard while
- * the user is typing.
+ * Empty, so that scrolling doesn't close the keyboard: browsers also scroll while the user is typing, to keep the text
+ * cursor visible.
  */
 export const dragClosesKeyboard = {};

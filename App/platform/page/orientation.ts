@@ -1,6 +1,6 @@
 import * as ScreenOrientation from 'expo-screen-orientation';
 
-/** The app locks phones to portrait, but lets tablets rotate. */
+/** Locks the screen to portrait, or lets it rotate if `locked` is false. The app locks phones, but not tablets. */
 export const lockPortrait = (locked: boolean) =>
   locked
     ? ScreenOrientation.lockAsync(ScreenOrientation.OrientationLock.PORTRAIT_UP)

@@ -11,7 +11,7 @@ export type ImageTransform = {
 };
 export type TransformedImage = { uri: string; width: number; height: number };
 
-/** Saves the result as a JPEG in a temporary file. */
+/** Rotates, crops and shrinks a picture. Saves the result as a JPEG in a temporary file. */
 export async function transformImage(
   address: string,
   transform: ImageTransform,

@@ -17,7 +17,10 @@ async function loadPicture(address: string) {
   }
 }
 
-/** Returns the result as a JPEG. Its URL is only valid until the page is closed. */
+/**
+ * Rotates, crops and shrinks a picture. Returns the URL of a JPEG, which is only valid until the browser tab is closed
+ * or reloaded.
+ */
 export async function transformImage(
   address: string,
   transform: ImageTransform,

@@ -1,7 +1,8 @@
 import { AppState } from 'react-native';
 
 /**
- * Calls `work` when the user leaves the app. `work` must save all data at once: the system may end the app any time.
+ * Calls `work` when the user leaves the app. `work` must save all data immediately, because the system may end the app
+ * at any time.
  */
 export function onAppHidden(work: () => void) {
   const listener = AppState.addEventListener('change', (state) => {
