@@ -69,8 +69,8 @@ const SLOW_START_AFTER_MS = 5000;
 const SLOW_FIRST_PAGE_AFTER_MS = 10_000;
 
 /**
- * Names of the database tables in the warning that data were lost. The warning doesn't mention other tables, because
- * their data can be loaded from the server again.
+ * What the warning about damaged database tables calls the data in these tables. It doesn't mention any other tables,
+ * because their data can be loaded from the server again.
  */
 const USER_DATA_NAMES: Record<string, string> = {
   Answer: 'answers',

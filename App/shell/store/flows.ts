@@ -143,7 +143,7 @@ function closeErrorToast(attempt: AppAction) {
   errorToasts.delete(toastKeyOf(attempt));
 }
 
-/** Shows the error in a toast if it has a title, dispatches the failure action, and returns the error message. */
+/** Dispatches the failure action and returns the error message. If the error has a title, also shows it in a toast. */
 function* reportFailure(attempt: AppAction, error: unknown): Flow<string> {
   if (!(error instanceof UserFacingError)) EventLog.logError(error);
   const { title, message, failureText } = toUserFacingError(error);
