@@ -269,7 +269,7 @@ export function randomWork(
         StartDate: plan.StartDate,
         PlanId: plan.Id,
         PlanExtId: plan.ExtId ?? undefined,
-        // These are the ids of an existing event, or a new id.
+        // An existing event keeps its ids and its other fields. A new event gets a new id.
         ...(old ?? { ExtId: randomUUID() }),
         Title,
       };

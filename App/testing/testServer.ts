@@ -12,7 +12,7 @@ type TestService = {
 /** Headers that are not recorded, because `fetch` adds them to every request. */
 const USUAL_HEADERS =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
-/** These are not recorded for GET requests, where their only purpose is to bypass caches. */
+/** Headers that are not recorded for GET requests, because their only purpose there is to bypass caches. */
 const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
 /** Starts a local server that records all requests. The test sets `reply` to define the server's replies. */

@@ -111,7 +111,7 @@ type Props = { card: RouteState };
 export const CardPage = memo(({ card }: Props) => {
   const { key, routeName, params = {} } = card;
   const { header, isEdgeToEdge } = routeOf(routeName);
-  // "Try again" renders both the header and the screen again, because the same record may have broken both.
+  // "Try again" renders both the header and the screen again, because the same malformed record may have broken both.
   const [renderCount, setRenderCount] = useState(1);
   const renderAgain = () => setRenderCount(renderCount + 1);
   return (

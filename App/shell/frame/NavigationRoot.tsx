@@ -38,8 +38,8 @@ async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
   for (const routeName of isSignedIn ? routeNames : routeNames.reverse()) {
     await loadScreen(routeName).catch(() => {}); // when the page opens, it tries again and shows the error
     onLoaded();
-    // On the first visit in a browser, load the second page only after the database is open: the user needs the
-    // database to sign in, and the second page only after that.
+    // On the first visit in a browser, load the library only after the database is open: the user needs the database
+    // to sign in, and the library only after the sign-in.
     await Database.databaseOpening();
     await whenIdle(MAX_IDLE_WAIT_MS);
   }
@@ -73,8 +73,8 @@ function usePredictedState(
       .then(cacheApp)
       .catch(EventLog.logError);
   }, [wasSignedIn]);
-  // When the device counts as online, the user is known: the saved user is restored before the first connection check
-  // ends. Until then, the device counts as offline.
+  // The device counts as offline until the first connection check has ended. The saved user is restored before that, so
+  // the user is known as soon as the device counts as online.
   const isUserKnown = useRead(StoreSelectors.getIsDeviceOnline);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   return useMemo(() => {

@@ -49,7 +49,7 @@ const backHeader = ({ title }: TitleParams) => <BackTitleNavBar title={title} />
 const menuHeader = ({ title }: TitleParams) => <DrawerTitleNavBar title={title} />;
 const backHeaderWithTitle = (title: string) => () => <BackTitleNavBar title={title} />;
 
-// Used both before signing in and for adding another account.
+// These two pages are used both before the sign-in and when a signed-in user adds another account.
 const forgotPassword = {
   screen: () => import('../../account/signIn/AuthForgotPasswordScreen'),
   header: backHeaderWithTitle('Forgot Password'),

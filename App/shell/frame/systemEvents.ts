@@ -48,8 +48,8 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
   /**
-   * Ignores reports that repeat the last state. Android sends one for each change of the signal strength: on a train,
-   * so often that each connection check would be cancelled by the next one.
+   * Ignores reports that repeat the last network state. Android sends one for each change of the signal strength: on a
+   * train, so often that each connection check would be cancelled by the next one.
    */
   const onNetworkChange = (state: NetworkState) => {
     if (JSON.stringify(state) !== lastNetworkState) reportNetworkState(state);

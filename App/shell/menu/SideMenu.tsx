@@ -33,7 +33,7 @@ export function SideMenu() {
   // space.
   const isShortWindow = useIsShortWindow();
 
-  // The row that had the focus has disappeared together with its submenu, so move the focus into the new rows.
+  // When the "Tools" submenu opens or closes, the row that was pressed disappears, so move the focus into the new rows.
   useEffect(() => {
     moveFocusInto(rowsView.current);
   }, [isToolsOpen]);

@@ -56,7 +56,8 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 
 /**
  * Returns the link of the notification that the user has pressed, or else the newest link that was opened outside the
- * app. Each link is returned only once. Only a guest's link is returned again, so that it also opens after the sign-in.
+ * app. Each link is returned only once, unless `isGuest` is true: the next call then returns the link again, so that it
+ * also opens after the sign-in.
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {

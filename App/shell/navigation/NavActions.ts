@@ -44,8 +44,8 @@ export type UsersForGroupChat = {
 /** The data of an online chat that the chat's page needs before it has loaded the chat. */
 export type ChatRoom = {
   /**
-   * "Private" if the chat was opened from a user's profile. Until the chat has been found, `id` is then the id of that
-   * user.
+   * "Private" if the chat was opened from a user's profile. In this case, `id` is the id of that user until the id of
+   * the chat is known.
    */
   type: 'Private' | 'Group';
   id: string;
@@ -87,7 +87,7 @@ const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Na
     routeName: undefined,
     params: {},
   }) as const;
-/** Like `resetTo`, but opens another page on top of that page. */
+/** Like `resetTo`, but also opens a second page on top of the page of the side menu. */
 const resetToPageAbove = <
   Tab extends CardRoute,
   TabParams extends Params,
@@ -185,7 +185,7 @@ const Lessons = {
     phaseId?: number,
     hasSiteMap = true,
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
-  /** Opens the page of the lesson. Because of `pointId` and `phaseId`, that page then opens the phases of the point. */
+  /** Opens the page of a lesson, which then opens the phases of the point `pointId` on the lesson's map. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
     resetToPageAbove(libraryPage, {
       routeName: 'experienceView',
@@ -288,7 +288,7 @@ const Hubs = {
   navToHubs: () => replaceAll('hubs', { title: 'Hubs' }),
   navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
   navToEditHubs: (hub: Hub) => push('hubsCreate', { title: 'Edit hub', hub }),
-  /** Replaces the form that has created the hub, so that the back button leads to the list of hubs. */
+  /** Opens a new hub in place of the form that has created it, so that the back button leads to the list of hubs. */
   navToCreatedViewHubs: (hub: Hub) => replace('hubsCreate', 'hubsView', { hub }),
   navToViewHubs: (hub: Hub) => push('hubsView', { hub }),
   navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),

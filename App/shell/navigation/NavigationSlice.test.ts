@@ -85,7 +85,7 @@ it('when an open page gets new parameters, its other parameters stay the same', 
   expect(cardsOf(updated)[1]?.params).toEqual({ a: 3, b: 2 });
 });
 
-it('a new page never gets a key that an open or closed page already had', () => {
+it('no two topics get the same page key, even if one was closed before the other opened', () => {
   const openTopic = (id: string) => nav.navToForumPostsViewDeep('', 0, id);
   const state = stateAfter(openLibrary, openTopic('1'), openTopic('2'));
   const oldKeys = cardsOf(state).map(({ key }) => key);
@@ -95,6 +95,7 @@ it('a new page never gets a key that an open or closed page already had', () => 
   );
   const keys = cardsOf(nextState).map(({ key }) => key);
   expect(new Set([...oldKeys, ...keys]).size).toBe(5);
+  // `navToForumPostsView` uses the name of the route as the key.
   expect(keys[3]).toBe('postsPage');
 });
 

@@ -60,19 +60,20 @@ it('if a lesson has no map, the back button on its phases page also closes the l
   expect(StoreSelectors.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
-it('in a browser, the back button leads from a page of the side menu to the first page of the role', () => {
+it('in a browser, the back button leads from the journal to the library', () => {
   const state = stateAfter(ActionCreators.navToJournal());
   expect(listOpenPagesAndDialogs(pressBack(state))).toEqual(['experienceLibrary']);
 });
 
-it('on phones, the back button leaves the app from any page of the side menu', () => {
+it('on phones, the back button on the journal page leaves the app', () => {
   const state = stateAfter(ActionCreators.navToJournal());
   const leavesAppFromAnyPage = true;
   expect(backActions(state, leavesAppFromAnyPage)).toEqual([]);
 });
 
-it('the back button does nothing on the loading screen', () => {
+it('on the loading screen, the back button neither leaves the app nor changes the state', () => {
   const state = RootReducer(undefined, ActionCreators.appStartup());
+  // An empty list of actions would leave the app.
   expect(backActions(state)).toHaveLength(1);
   expect(pressBack(state)).toBe(state);
 });

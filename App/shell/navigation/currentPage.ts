@@ -16,8 +16,8 @@ export function* currentPageIf(...names: RouteName[]): Flow<RouteState | undefin
 }
 
 /**
- * Forms that show whether their request is still running, even if the user has closed the form and opened it again. So
- * a form that was opened again counts as the same page.
+ * If the user closes one of these forms and opens it again, it counts as the same page, because it still shows that its
+ * request is running.
  */
 const REOPENABLE_FORMS: (string | undefined)[] = [
   'addLearnerPage',
@@ -42,7 +42,7 @@ export function* closePage(page: RouteState | undefined): Flow {
   if (yield* isStillOnPage(page)) yield* put(ActionCreators.navBack());
 }
 
-/** Runs `work`, and closes the page if `work` fails. For pages that are useless without the result. */
+/** Runs `work` for the open page `name`. If `work` fails, closes the page, because it is useless without the result. */
 export function* closePageOnError<Value>(name: RouteName, work: () => Flow<Value>): Flow<Value> {
   const page = yield* currentPageIf(name);
   try {

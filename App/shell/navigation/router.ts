@@ -26,8 +26,8 @@ export type NavigationState = {
   index: number;
   routes: RouteState[];
   /**
-   * How many keys were generated so far. It is part of each new key, so that no key is used twice: otherwise, React
-   * could show a closed page's state, such as typed text, on a new page.
+   * How many keys were generated so far. Each generated key contains this number, so that it is never used again:
+   * otherwise, React could show a closed page's state, such as typed text, on a new page.
    */
   keyCount: number;
 };

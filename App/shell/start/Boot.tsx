@@ -69,8 +69,8 @@ const SLOW_START_AFTER_MS = 5000;
 const SLOW_FIRST_PAGE_AFTER_MS = 10_000;
 
 /**
- * How the warning names the data of damaged tables. Other tables are not mentioned, because their data can be loaded
- * from the server again.
+ * What the warning about damaged database tables calls the data in these tables. It doesn't mention any other tables,
+ * because their data can be loaded from the server again.
  */
 const USER_DATA_NAMES: Record<string, string> = {
   Answer: 'answers',
@@ -125,7 +125,7 @@ async function createStoreIfPossible(
     const flows = await featureFlowsPromise;
     problem = NO_DATABASE;
     warnDataLost(await database);
-    // Another browser tab may have taken over the database while the flows were still loading.
+    // Don't create a store if another browser tab has taken over the database meanwhile.
     return displayedContent.get() === OPEN_IN_OTHER_TAB ? OPEN_IN_OTHER_TAB : createStore(flows);
   } catch (error) {
     return withErrorMessage(error, problem);
@@ -180,8 +180,8 @@ function startOnce() {
       displayedContent.set(REPAIR_RUNNING);
     };
     const database = Database.openDatabase({
-      // On the first visit in a browser, the database opens only after the features' flows have loaded. All requests
-      // wait for the database, so the flows don't miss the actions that these requests dispatch.
+      // On the first visit in a browser, open the database only after the features' flows have loaded. All requests
+      // wait for the database, so none of them dispatches an action before these flows can handle it.
       openAfter: isFirstVisit ? featureFlowsPromise : undefined,
       isDamaged,
       onOpenedInOtherTab: onTakenOver,
@@ -198,7 +198,7 @@ function startOnce() {
       await (await settingsPromise)?.connectionCheck;
     }
     clearTimeout(timer);
-    // Another browser tab may have taken over the database meanwhile.
+    // If another browser tab has taken over the database meanwhile, keep the message that says so.
     if (displayedContent.get() !== OPEN_IN_OTHER_TAB) {
       displayedContent.set(storeOrProblem);
       if ('saveAndStop' in storeOrProblem) watchFirstPage(storeOrProblem);

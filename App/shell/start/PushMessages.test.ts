@@ -4,6 +4,7 @@ import { handlePushMessage } from './PushMessages';
 
 const SERVER_DATE = '/Date(1714528800000)/';
 const ISO_DATE = '2024-05-01T02:00:00.000Z';
+const NOT_MARKED = -1;
 const ids = { LeId: '5', SessionId: '7', QuestionId: '9' };
 const commentUpdate = (Comment: string, Result: number) =>
   ActionCreators.leListLeCommentUpdate({ LeId: 5, SessionId: 7, QuestionId: 9, Comment, Result });
@@ -18,8 +19,8 @@ test.each([
     'negative marks in a push message are stored as "not marked"',
     { ...ids, Points: '-5', Comment: 'Try again', AnsweredDate: SERVER_DATE },
     [
-      ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO_DATE, ''),
-      commentUpdate('Try again', -1),
+      ActionCreators.updateAnswerPoint(7, 9, NOT_MARKED, 'Try again', ISO_DATE, ''),
+      commentUpdate('Try again', NOT_MARKED),
     ],
   ],
   [

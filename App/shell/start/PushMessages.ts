@@ -1,4 +1,4 @@
-// Handles push messages that arrive while the app is open: an educator's file, marks and comments, or new dates.
+// Handles push messages that arrive while the app is open. They contain an educator's feedback on an answer.
 import type { Dispatch } from 'redux';
 import { ensureDownloaded } from '../../platform/files/Utils';
 import {
@@ -35,8 +35,8 @@ export async function listenForPushMessages(send: Send) {
 }
 
 /**
- * Stores what a push message contains: a file, marks and a comment, or new dates. If a message contains several of
- * these, only the first one in this order is stored.
+ * Stores an educator's feedback on an answer: a file, or else the marks and the comment, or else only the dates of the
+ * answer and of its comment.
  */
 export async function handlePushMessage(message: Message, send: Send) {
   const { fcmData, SessionId, LeId, QuestionId, Points, Comment } = message;

@@ -70,8 +70,8 @@ async function startNewDevice(
     // A saved sign-in comes from another tab, where the user has signed in meanwhile. Restart the app to load it.
     if (await KeyValue.getItem(storageKeyOf('login'))) {
       restartApp();
-      // Don't save anything: on a slow connection, the restart takes a while, and this tab must not overwrite the
-      // sign-in.
+      // Don't save anything: on a slow connection, the restart takes a while, and this tab must not overwrite the other
+      // tab's sign-in.
       return async () => {};
     }
     await KeyValue.setItem(VERSION_KEY, REDUCER_VERSION);

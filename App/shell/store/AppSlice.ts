@@ -57,8 +57,8 @@ export const Actions = {
   appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
   appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
   /**
-   * Sets the current day. The timetable then selects this day. If the app is in use at midnight, pass the old day as
-   * `previousDay`: the timetable then selects the new day only if the old day was selected.
+   * Sets the current day, and selects it in the timetable. If the app is in use at midnight, pass the old day as
+   * `previousDay`: if the user has selected any other day in the timetable, that day then stays selected.
    */
   appSetToday: (today: string, previousDay?: string) =>
     ({ type: 'APP_SET_TODAY', today, previousDay }) as const,

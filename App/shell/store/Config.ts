@@ -124,7 +124,8 @@ export const AppConfig: Config = environment(DebugConfig.useDevAPI);
 
 /**
  * Overwrites `AppConfig` with the values of `settings.json`. Values of the wrong type are ignored. `backend` is the
- * origin of all services that have no URL in the settings. A value `{ ios, other }` has a different value for iOS.
+ * origin of all services that have no URL in the settings. If a value is an object `{ ios, other }`, iOS uses `ios`,
+ * and all other platforms use `other`.
  */
 export function configure(settings: Record<string, unknown>) {
   const { backend, useDevAPI = DebugConfig.useDevAPI, useFixtures } = settings;

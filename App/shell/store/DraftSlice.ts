@@ -16,7 +16,7 @@ export type Drafts = Partial<Record<string, Draft>>;
 
 /**
  * Text that was typed but not sent, for all roles that have used this device. `getDraftKey` returns the keys. A draft
- * is saved on the device from the first letter until its request has succeeded.
+ * is saved on the device from the first letter until its text was sent or is part of a queued job.
  */
 export type DraftState = { all: Drafts };
 
@@ -55,7 +55,7 @@ function unsentPart(value: unknown, sent: unknown) {
 
 /**
  * Guests have no role or username, so the owner in the key of their drafts is empty. These drafts are never saved on
- * the device, and are deleted on sign-out, because the next guest would see them.
+ * the device, and `userDataClear` deletes them, because the next guest would see them.
  */
 export const isGuestDraft = (key: string) => key.startsWith('[]');
 

@@ -1,7 +1,10 @@
 import { sendEvent } from '../../platform/analytics';
 import { getDeviceInfo } from '../../platform/device';
 
-/** Returns only the message or status of an error, because its other fields may contain names and e-mail addresses. */
+/**
+ * Returns only the message (or status) and the type of an error, because its other fields may contain the names and
+ * e-mail addresses of users.
+ */
 function stringError(error: unknown): { message: string; name: string } {
   const fields: Record<string, unknown> = typeof error === 'object' && error ? { ...error } : {};
   const message =

@@ -56,7 +56,10 @@ export function* withTimeout<Value>(ms: number, flow: () => Flow<Value>): Flow<V
   return result;
 }
 
-/** Runs a flow in parallel to its caller. If the caller is cancelled, so is the flow. An error also ends the caller. */
+/**
+ * Runs a flow in parallel to its caller. If the caller is cancelled, the flow is cancelled, too. An error in the flow
+ * also ends the caller.
+ */
 export function* fork<Args extends unknown[]>(
   flow: (...args: Args) => Flow<unknown>,
   ...args: Args
@@ -140,7 +143,7 @@ function closeErrorToast(attempt: AppAction) {
   errorToasts.delete(toastKeyOf(attempt));
 }
 
-/** Shows the error toast, dispatches the failure action, and returns the error message. */
+/** Dispatches the failure action and returns the error message. If the error has a title, also shows it in a toast. */
 function* reportFailure(attempt: AppAction, error: unknown): Flow<string> {
   if (!(error instanceof UserFacingError)) EventLog.logError(error);
   const { title, message, failureText } = toUserFacingError(error);
@@ -267,7 +270,7 @@ export const handleLatestOf = <Type extends ActionType>(
   );
 
 /**
- * Handles all actions in parallel. Ignores an action if another one with the same request key is still being handled.
+ * Handles actions in parallel, but ignores an action while another one with the same request key is being handled.
  */
 export const handleEach = <Type extends ActionType>(type: Type, handle: Handler<Type>) =>
   function* (): Flow {

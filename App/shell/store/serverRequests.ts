@@ -105,8 +105,8 @@ export function* takeSentDraft<Form extends object>(
 }
 
 /**
- * Whether the draft was sent before with the same text, so that the server may already have the record. Only for
- * requests without an idempotency key: the key is saved here only to mark the draft as sent.
+ * Returns whether the draft was already sent with the same text, so that the server may have the record. Also marks the
+ * draft as sent, by saving an idempotency key with it. Only for requests that don't send such a key to the server.
  */
 export function* wasSent(requestKey: string): Flow<boolean> {
   const newKey = randomUUID();
