@@ -121,8 +121,8 @@ function useLoadAnswers(sessionId: number, pointId: number) {
 }
 
 /**
- * Returns the index of the selected tab, and a function that selects a tab. If the page was opened with a `phaseId`,
- * the tab of that phase is selected first, otherwise the tab that was open last time.
+ * Returns the index of the selected tab, and a function that selects a tab. When the page opens, the tab of the phase
+ * `phaseId` is selected or, without a `phaseId`, the tab that was selected last time.
  */
 function useSelectedTab({
   pointId,

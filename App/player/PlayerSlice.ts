@@ -68,7 +68,7 @@ const computeByPoint = <Value>(
 
 export const Selectors = {
   getLearningExperience: (state: PlayerState, leId: number) => state.lesson.experience[leId],
-  /** The lesson's id as a string; undefined if no lesson is open. */
+  /** The id of the open lesson, as a string; undefined if no lesson is open. */
   getSelectedLearningExperience: (state: PlayerState) => Object.keys(state.lesson.experience)[0],
   getSelectedLeReleaseDate: (state: PlayerState) => getOpenLe(state)?.ReleaseDate || undefined,
   getSelectedLeDeadlineDate: (state: PlayerState) => getOpenLe(state)?.DeadlineDate || undefined,

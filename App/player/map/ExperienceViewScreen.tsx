@@ -132,7 +132,7 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   useEffect(() => {
     if (!isReady || hasRequestedRemainingData.current) return;
     hasRequestedRemainingData.current = true;
-    // The results come first, because they appear above the map and push it down.
+    // Request the learner's results first, because they appear above the map and push it down.
     void whenIdle(MAX_IDLE_WAIT_MS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );

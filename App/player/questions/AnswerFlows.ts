@@ -40,8 +40,8 @@ function saveDraft({ files: attachments, ...data }: AnswerDraft, roleKey: string
   const isUnchanged =
     answer === saved.answer &&
     toJson([attachments, LitstOfEquations]) === toJson([saved.attachments, saved.LitstOfEquations]);
-  // An unchanged answer keeps its date, because a comment that is older than the answer is hidden. It also keeps
-  // `edited`, because it may have been submitted already.
+  // An unchanged answer keeps its date. With a newer date, the educator's comment on the answer would be hidden. It
+  // also keeps `edited`, because it may have been submitted already.
   const { answeredDate, edited = true } = isUnchanged ? saved : data;
   const content = { attachments, LitstOfEquations, answeredDate, edited };
   writeAnswer(roleKey, { ...saved, ...data, ...content });
