@@ -128,7 +128,7 @@ export const NO_ANSWER: AnswerEntry = {
   submitted: false,
 };
 
-/** Returns an empty state if `state` belongs to another role. */
+/** Returns `state` if it belongs to the role `owner`, otherwise an empty state for that role. */
 const resetIfOtherOwner = (state: AssessmentState, owner: string): AssessmentState =>
   state.owner === owner ? state : { ...INITIAL_STATE, owner };
 

@@ -108,8 +108,8 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
 }
 
 /**
- * Loads the point's answers from the database into the store. Loads them again after each sync with the server, because
- * the sync only updates the database.
+ * Loads the answers of this map point from the database into the store. Loads them again after each sync with the
+ * server, because the sync only updates the database.
  */
 function useLoadAnswers(sessionId: number, pointId: number) {
   const send = useSend();

@@ -10,7 +10,7 @@ type MapPinProps = {
   label: string;
   /** Label by which automated tests find the pin. */
   accessibilityLabel: string;
-  /** Id of the map that the pin opens; 0 if the pin opens the phases of a point. */
+  /** Id of the map that the pin opens; 0 if the pin opens questions instead of a map. */
   sitemapId: number;
   /** Shows a bell, because an educator has asked the learner to answer a question of this point again. */
   showIndicator?: boolean;

@@ -1,6 +1,6 @@
 import type { PointEntity } from '../../storage/records';
 
-/** A point with the number of its questions, or a map with the points on it. */
+/** A map point with the number of its questions, or a linked map with the points on it. */
 export type PointListRow =
   { id: number; text: string } | { id: number; text: string; content: readonly PointListRow[] };
 

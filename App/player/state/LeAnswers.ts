@@ -41,7 +41,7 @@ export type ReflectionRow = Omit<Reflection, ListFields> & {
 export const Actions = {
   leFetchAnswers: (sessionId: number, pointId: number) =>
     ({ type: 'LE_ANSWERS_FETCH', sessionId, pointId }) as const,
-  /** Replaces all answers in the store with those of the open point. */
+  /** Replaces all answers in the store with those of the open map point. */
   leSetAnswers: (sessionId: number, answers: Omit<AnswerRow, 'sessionId'>[]) =>
     ({ type: 'LE_ANSWERS_SET', sessionId, answers }) as const,
   leSetAnswer: (data: AnswerRow) => ({ type: 'LE_ANSWER_SET', data }) as const,
@@ -205,7 +205,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
     const entries = answers.map((row) => {
       const key = keyOf(sessionId, row.questionId);
       const current = state.entities.answers[key];
-      // An answer that is still being sent keeps its spinner when its point is opened again.
+      // An answer that is still being sent keeps its spinner when its map point is opened again.
       return [
         key,
         current?.isAwaitingServer ? current : keepNewerText(current, toAnswerEntry(row)),

@@ -73,15 +73,15 @@ export type PlayerState = {
   hasThisLeReviewed: boolean;
   entities: {
     /**
-     * Keys are "<session id>.<question id>". Contains only the answers of the point that was opened last; for guests,
-     * all answers.
+     * Keys are "<session id>.<question id>". Contains only the answers of the map point that was opened last; for
+     * guests, all answers.
      */
     answers: Table<AnswerEntry>;
     /** Keys are "<session id>.<question id>". */
     timers: Table<QuestionTimer>;
     /** Keys are "<session id>.<phase id>". */
     reflections: Table<Reflection>;
-    /** Keys are point ids. Undefined until the answers of the open lesson have been counted. */
+    /** Keys are the ids of map points. Undefined until the answers of the open lesson have been counted. */
     pointAnswerCompletion?: Table<PointCompletion>;
   };
   /** Keys are "<session id>.<question id>". If true, submitting the answer also saves it as a journal entry. */
