@@ -128,7 +128,7 @@ export const NO_ANSWER: AnswerEntry = {
   submitted: false,
 };
 
-/** Returns an empty state if `state` belongs to another role. */
+/** Returns `state` if it belongs to the role `owner`, otherwise an empty state for that role. */
 const resetIfOtherOwner = (state: AssessmentState, owner: string): AssessmentState =>
   state.owner === owner ? state : { ...INITIAL_STATE, owner };
 
@@ -170,7 +170,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
 > = {
   STORE_RESTORE(state, { stored: { assessment, user } }) {
     const roleKey = user && UserSlice.Selectors.getUserGroupExtId(user);
-    // Restore everything but the answers, because these are loaded from the database.
+    // Only restore the state for the role that it belongs to. Leave out the answers: they are loaded from the database.
     return assessment?.owner && assessment.owner === roleKey
       ? withAnswers({ ...INITIAL_STATE, ...assessment }, {})
       : state;

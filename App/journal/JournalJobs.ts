@@ -135,7 +135,8 @@ const NOT_UPDATED_MESSAGE = 'Unable to update Journal, will try again later.';
 
 function* handleEntryJob(job: EntryJob, credentials: Credentials): Flow<JobResult> {
   const { reply, journalId: knownId } = yield* sendEntry(job, credentials);
-  // A reply without any of these fields doesn't come from our server. The reply to an update may lack one of them.
+  // The server's reply contains the entry's id or, after an update, at least its name. A reply without either comes
+  // from somewhere else, for example from a proxy. The job is then sent again later.
   const savedEntry = replyData(throwIfRetryable(reply, 'Id', ...(knownId ? ['Name'] : [])));
   const journalId = savedEntry && (savedEntry.Id || knownId);
   if (!journalId)

@@ -19,7 +19,7 @@ const NO_SAVED_ENTRIES = `${NO_ENTRIES} on this device. Yours appear here when y
 
 const toMs = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
 
-/** Compares points in time, not the date strings, because these may have different time zones. */
+/** Compares times in milliseconds, not the date texts, because these may have different time zones. */
 function sortByDate(journals: OfflineJournal[], isAscending: boolean) {
   const direction = isAscending ? 1 : -1;
   return journals

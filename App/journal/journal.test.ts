@@ -183,6 +183,7 @@ test('if the server replies to a change with only the id of the entry, the chang
   backEnd.fail(fakeReply);
   await writeEntry(Name, { from: Name, content: 'Changed' });
   await waitUntil(isQueueEmpty);
+  // Only one of the 9 fake replies was used, so the change was not sent again.
   expect(fakeReply.times).toBe(8);
 });
 

@@ -77,7 +77,7 @@ export const getServerFiles = (journal: ServerJournal) =>
 /**
  * Adds, updates and deletes saved entries to match the list from the server. Skips entries with queued changes, and
  * entries that were created or deleted on this device after the request was sent: `savedBeforeRequest` contains the
- * entries from before the request. Returns the URLs of all files in the added and updated entries.
+ * entries from before the request. Returns the URLs of the server's files in the added and updated entries.
  */
 export function mergeJournals(
   remote: ServerJournal[],

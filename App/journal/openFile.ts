@@ -6,7 +6,7 @@ import { findLocalCopy } from '../widgets/media/useLocalCopy';
 
 const CANNOT_OPEN_MESSAGE = 'Unable open the file';
 
-/** Uses the file's copy on this device if there is one. */
+/** Opens the file's copy on this device or, if there is none, the file on the server. */
 export async function openFile(type: string, address: string) {
   const localAddress = await findLocalCopy(address);
   if (type === 'audio') MediaPlayer.playAudio(localAddress);

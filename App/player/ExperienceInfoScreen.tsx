@@ -22,8 +22,8 @@ const RED = '#EB003A';
 const { LE } = Accessors;
 
 /**
- * Whether this page was opened without the lesson's page below it, for example from a hub. The review dialog is part of
- * the lesson's page. Without that page, this one must render the dialog.
+ * Whether this page was opened without the lesson's page below it, for example from a hub. This page must then render
+ * the review dialog, which is otherwise part of the lesson's page.
  */
 const isLessonPageClosed = (state: RootState) =>
   !cardsOf(StoreSelectors.getNavigationState(state)).some(

@@ -12,9 +12,7 @@ export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true
   const send = useSend();
   const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
 
-  /**
-   * A lesson without a map opens its phases by itself, so "Back" closes both the phases and the lesson page below them.
-   */
+  /** In a lesson without a map, the lesson's page opens this page by itself. So "Back" closes both pages. */
   const goBack = () => {
     send(ActionCreators.navBack());
     if (hasSiteMap) return;

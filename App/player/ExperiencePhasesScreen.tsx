@@ -108,8 +108,8 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
 }
 
 /**
- * Loads the point's answers from the database into the store. Loads them again after each sync with the server, because
- * the sync only updates the database.
+ * Loads the answers of this map point from the database into the store. Loads them again after each sync with the
+ * server, because the sync only updates the database.
  */
 function useLoadAnswers(sessionId: number, pointId: number) {
   const send = useSend();
@@ -121,8 +121,8 @@ function useLoadAnswers(sessionId: number, pointId: number) {
 }
 
 /**
- * Returns the index of the selected tab, and a function that selects a tab. If the page was opened with a `phaseId`,
- * the tab of that phase is selected first, otherwise the tab that was open last time.
+ * Returns the index of the selected tab, and a function that selects a tab. When the page opens, the tab of the phase
+ * `phaseId` is selected or, without a `phaseId`, the tab that was selected last time.
  */
 function useSelectedTab({
   pointId,

@@ -7,7 +7,10 @@ import { BarButton } from '../widgets/bars/BarButton';
 import { Icon } from '../widgets/Icon';
 import { Layer } from '../widgets/layers/Layer';
 
-/** The buttons stay open after a press, so that the user can see the new size in the text and press again. */
+/**
+ * Opens a menu to change the text size. The menu stays open after a press, so that the user can see the new size in the
+ * text and press again.
+ */
 export function FontSizeControl() {
   const send = useSend();
   const buttonRef = useRef<ComponentRef<typeof View>>(null);

@@ -10,7 +10,7 @@ import { textColorOn, withOpacity } from './stepColors';
 export type PhaseTabProps = {
   item: PhaseEntity;
   selected?: boolean;
-  /** Number of answers in this phase that the educator asks the learner to try again. */
+  /** Number of questions in this phase that an educator has asked the learner to answer again. */
   notificationCount?: number;
   handlePress: () => void;
   itemWidthSize: number;

@@ -15,7 +15,8 @@ type PhaseTabsProps = {
 const MIN_TAB_WIDTH = 80;
 
 /**
- * Returns the scroll position at which the selected tab is centred. The last tabs are placed at or near the right edge.
+ * Returns the scroll position for the selected tab. At this position, the tab is in the middle of the bar or, if it is
+ * one of the last tabs, at or near the right edge.
  */
 function scrollPositionOf(index: number, count: number, tabWidth: number, barWidth: number) {
   const tabsAfter = count - 1 - index;

@@ -26,7 +26,7 @@ export function PhaseTitle({ title }: { title: string }) {
         aria-level={2}
         numberOfLines={isLong && !isExpanded ? 1 : MAX_LINES}
         onLayout={({ nativeEvent }) => {
-          // True if the name takes more than one line. The factor 1.5 allows for devices that round line heights.
+          // A text that is higher than one line didn't fit. The factor 1.5 allows for devices that round line heights.
           if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowWidth(width);
         }}
         style={styles.text}

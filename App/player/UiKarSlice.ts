@@ -5,7 +5,9 @@ import {
   type UserDataClearAction,
 } from '../shell/store/slices';
 
-/** `tabIdx` is the index of the tab that a point shows when it opens: the tab that was selected there last time. */
+/**
+ * `tabIdx` is the index of the tab that is selected when a map point opens: the one that was selected there last time.
+ */
 export type UiKarState = { tabIdx: number };
 
 export const INITIAL_STATE: UiKarState = { tabIdx: 0 };

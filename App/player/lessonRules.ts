@@ -23,5 +23,5 @@ export function acceptsAnswers(deadline: string | null | undefined, isLateAllowe
   return isLateAllowed || !end || serverNow() < end.getTime();
 }
 
-/** The server sends timer times in UTC, but without a time zone. */
+/** Returns a timer's time in milliseconds. The server sends it as a text in UTC, but without a time zone. */
 export const parseTimerTime = (time: string | null | undefined) => readLessonDate(time)?.getTime();

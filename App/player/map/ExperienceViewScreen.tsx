@@ -31,10 +31,13 @@ type Params = ScreenProps<'experienceView'>['params'];
 /** Delay of the less urgent requests, so that the map and its picture load first. */
 const LOW_PRIORITY_DELAY_MS = 300;
 const MAX_IDLE_WAIT_MS = 1000;
-/** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */
+/**
+ * In a lesson without a map, this page opens the page with the lesson's phases by itself. The delay lets the transition
+ * to this page finish first.
+ */
 const OPEN_PHASES_DELAY_MS = 500;
 
-/** Shows the lesson's map. If the lesson has no map, opens its phases instead. */
+/** Shows the lesson's map. If the lesson has no map, opens the page with the lesson's phases instead. */
 export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) {
   const { id, sessionId } = params;
   const send = useSend();
@@ -132,7 +135,7 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   useEffect(() => {
     if (!isReady || hasRequestedRemainingData.current) return;
     hasRequestedRemainingData.current = true;
-    // The results come first, because they appear above the map and push it down.
+    // Request the learner's results first, because they appear above the map and push it down.
     void whenIdle(MAX_IDLE_WAIT_MS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );
@@ -173,7 +176,10 @@ function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
   const openMapIds = useRead(StoreSelectors.getLeStack);
-  /** Whether the phases were already opened automatically. This must happen only once while the page is open. */
+  /**
+   * Whether the page with the phases was already opened automatically. This must happen only once while this page is
+   * open.
+   */
   const hasOpenedPhases = useRef(false);
   const openPhasesTimeout = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(openPhasesTimeout.current), []);

@@ -10,23 +10,23 @@ type MapPinProps = {
   label: string;
   /** Label by which automated tests find the pin. */
   accessibilityLabel: string;
-  /** The map that the pin opens; 0 if it opens phases. */
+  /** Id of the map that the pin opens; 0 if the pin opens questions instead of a map. */
   sitemapId: number;
   /** Shows a bell, because an educator has asked the learner to answer a question of this point again. */
   showIndicator?: boolean;
-  /** Number of questions that are not answered yet. */
+  /** Number of the point's questions that are not answered yet. */
   answerCompletion: number;
   onPress: (id: number) => void;
 };
 
 /**
- * The sizes in this file are for a window that is `base` points wide. They are scaled with the width of the window, up
- * to a width of `max`.
+ * The sizes in this file are for a window that is `base` pixels wide. In other windows, they are scaled with the width,
+ * up to a width of `max`.
  */
 const WINDOW_WIDTH = { base: 375, max: 400 };
 /**
- * Centre of the pin's head, measured from the top left corner of the pin's image. The pin's head is placed on the
- * point's position, not the pin's tip, because authors position the points that way.
+ * Centre of the pin's head, measured from the top left corner of the pin's image. The head, not the tip, is placed on
+ * the point's position, because authors position the points that way.
  */
 const HEAD_CENTER = { pointPin: { x: 17.2, y: 15.9 }, linkedMapPin: { x: 15, y: 15 } };
 
@@ -136,7 +136,10 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
-  /** Like `Look.smallShadow`, but without `elevation`, for which Android would draw the shadow of a square. */
+  /**
+   * Like `Look.smallShadow`, but without `elevation`: Android would draw that shadow as a square, not in the pin's
+   * shape.
+   */
   head: {
     shadowColor: Look.smallShadow.shadowColor,
     shadowOpacity: 0.35,

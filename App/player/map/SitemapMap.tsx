@@ -100,7 +100,10 @@ function MapWithPins({
   );
 }
 
-/** Returns for each point id whether an educator has asked the learner to answer a question of that point again. */
+/**
+ * Returns for each map point (by its id) whether an educator has asked the learner to answer one of its questions
+ * again.
+ */
 function usePointsToTryAgain(leId: number, sessionId: number) {
   const stepIdsByPoint = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];

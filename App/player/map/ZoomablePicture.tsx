@@ -33,14 +33,14 @@ import {
 
 type ZoomablePictureProps = {
   /**
-   * Undefined while the picture loads. Render this component nevertheless: it measures its size, and can then show the
-   * picture without a delay.
+   * Undefined while the picture loads. Render this component even then: it measures its own size meanwhile, and can
+   * later show the picture without a delay.
    */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
   /**
-   * The part of the picture that is visible first, as a fraction of the picture's height. Only matters if the picture
-   * is taller than the window.
+   * The vertical position in the picture that is in the middle of the view at first, from 0 (top edge) to 1 (bottom
+   * edge). Only matters if the picture is taller than the view.
    */
   initialY?: number;
   /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */

@@ -18,7 +18,7 @@ test('a map picture is centred and scaled to fit its area, but is never narrower
     left: 75,
     top: 0,
   });
-  // In a short window, the picture has its minimum width, is higher than the area, and can start at a given height.
+  // In a short window, the picture has its minimum width, and is higher than the area.
   const shortWindow = { width: 700, height: 300, minWidth: 320 };
   expect(getPictureFrame(shortWindow, tallPicture, NO_ZOOM)).toEqual({
     width: 320,
@@ -26,6 +26,7 @@ test('a map picture is centred and scaled to fit its area, but is never narrower
     left: 190,
     top: -170,
   });
+  // Each number is the vertical position in the picture that is placed in the middle of the area, if possible.
   const tops = [0, 0.5, 0.6, 1].map(
     (at) =>
       getPictureFrame(shortWindow, tallPicture, getInitialZoom(shortWindow, tallPicture, at)).top,

@@ -42,7 +42,7 @@ function limitMovement(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
   return { scale, x: clamp(x, width - area.width), y: clamp(y, height - area.height) };
 }
 
-/** Zooms by `factor` around the point `at`, which stays where it is, and moves by `dx` and `dy` pixels. */
+/** Zooms by `factor`, while the spot `at` stays in place, and moves the picture by `dx` and `dy` pixels. */
 export type Movement = {
   factor?: number;
   at?: { x: number; y: number };
@@ -62,8 +62,8 @@ export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Moveme
 }
 
 /**
- * Returns the zoom with which the picture is shown first. The part at `initialY`, a fraction of the picture's height,
- * is as close to the middle of the area as possible.
+ * Returns the zoom with which the picture is shown first. `initialY` is the vertical position in the picture, from 0
+ * (top edge) to 1 (bottom edge), that is placed as close to the middle of the area as possible.
  */
 export function getInitialZoom(area: Area, picture: Size, initialY = 0.5): Zoom {
   const frame = getPictureFrame(area, picture, NO_ZOOM);

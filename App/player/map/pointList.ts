@@ -1,6 +1,6 @@
 import type { PointEntity } from '../../storage/records';
 
-/** A point with the number of its questions, or a map with the points on it. */
+/** A map point with the number of its questions, or a linked map with the points on it. */
 export type PointListRow =
   { id: number; text: string } | { id: number; text: string; content: readonly PointListRow[] };
 
@@ -14,8 +14,8 @@ const formatLabel = (kind: string, { MarkerLabel }: PointEntity) =>
   MarkerLabel ? `${kind} ${MarkerLabel}` : kind;
 
 /**
- * Lists all points of the lesson. The points of a linked map are nested below its link. A link back to an outer map is
- * left out, because the list would never end.
+ * Lists all points of the lesson. The points of a linked map are nested below its link. If a link leads back to an
+ * outer map, it is left out, because the list would never end.
  */
 export function createPointList(
   points: readonly PointEntity[],

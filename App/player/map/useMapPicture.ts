@@ -21,8 +21,8 @@ const PLAIN_BACKGROUND: LoadedPicture = {
 const MAP_PICTURE_TIMEOUT_MS = 5000;
 
 /**
- * Loads the map's picture from its copy on this device. Without a copy, loads it from the server; `mayDownload` also
- * saves it on this device.
+ * Loads the map's picture from its copy on this device or, without a copy, from the server. If `mayDownload` is true, a
+ * picture from the server is also saved on this device.
  */
 async function loadPicture(pictureUrl: string, mayDownload: boolean): Promise<LoadedPicture> {
   const displayUrl = await toDisplayUrl(await findLocalCopy(pictureUrl, mayDownload));
@@ -45,7 +45,7 @@ export function useMapPicture(pictureUrl: string): Picture | undefined {
   const [picture, setPicture] = useState<LoadedPicture>();
   const isLoaded = picture !== undefined && picture !== PLAIN_BACKGROUND;
 
-  // If the picture couldn't be loaded, try again when the connection changes.
+  // Load the picture when the map opens. If this fails, try again when the connection changes.
   useLayoutEffect(() => {
     if (isLoaded) return;
     let isCurrent = true;

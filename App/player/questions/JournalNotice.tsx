@@ -59,7 +59,9 @@ function JournalNotice({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Resolves to true if the dialog was closed with "OK". Only then is "Don't show this message again" saved. */
+/**
+ * Resolves to true if the dialog was closed with "OK". Only then is the choice "Don't show this message again" saved.
+ */
 export const showJournalNotice = () =>
   new Promise<boolean>((resolve) => {
     const close = (isConfirmed: boolean) => {

@@ -29,7 +29,7 @@ import { useSharing } from './useSharing';
 /** Accounts of this tier can look up text in the encyclopedia. */
 const ENCYCLOPEDIA_TIER = 3;
 const LIKED = 1;
-/** Delay between a press on "Edit" and focusing the field, which only becomes editable after 100 ms. */
+/** Delay between a press on "Edit" and focusing the field, which must first be rendered as editable. */
 const FOCUS_DELAY_MS = 150;
 
 type TextAnswerProps = StepProps & { question: string };

@@ -6,7 +6,7 @@ const choices = sortById([
   { Id: 9, MCQId: 5 },
 ]);
 
-test('the selected choices are read from a saved answer, whether its ids are numbers or strings', () => {
+test('the selected choices are saved as JSON in the answer, and can be read from it again', () => {
   const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
   expect(parseSelectedIds(answer)).toEqual(new Set([12]));
@@ -26,6 +26,6 @@ test.each([
   },
 );
 
-test('pressing a choice in a question of an unsupported type does not change the selection', () => {
+test('in a question of an unsupported type, no choice can be selected', () => {
   expect(toggleChoice({ Type: 3 }, new Set([9]), 12)).toBeUndefined();
 });

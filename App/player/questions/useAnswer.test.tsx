@@ -114,11 +114,12 @@ test('if the lesson timer ended while the device was asleep, answers submitted a
     await eventually(() => expect(queuedTexts()).toContain(text));
     dispatch(ActionCreators.leSetAnswer({ ...savedAnswer(), sessionId, questionId }));
   }
+  // Each answer is dated a second later than the previous one, because the server keeps the one with the latest date.
   const dates = queuedAnswers().map(({ data }) => Date.parse(JSON.parse(data).answeredDate) - end);
   expect(dates).toEqual([0, 1000, 2000]);
 });
 
-test('closing the page while the timer runs submits the answer and its journal entry', async () => {
+test('if the page is closed while the timer runs, the answer is submitted and also saved as a journal entry', async () => {
   const form = open({ isTimed: true });
   typeText('Mine');
   dispatch(ActionCreators.leAnswerSetForJournal(sessionId, questionId, true));

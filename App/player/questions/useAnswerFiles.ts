@@ -11,8 +11,7 @@ const getPickerKeyPrefix = (roleKey: string | null, leId: number, sessionId: num
   `${roleKey}'s answer to ${leId}.${sessionId}.`;
 
 /**
- * Whether a file for any answer of this lesson is still being picked or processed. This continues when the page is
- * closed.
+ * Whether a file for any answer of this lesson is still being picked or processed. Closing the page doesn't stop this.
  */
 export const isAwaitingFile = (...lesson: Parameters<typeof getPickerKeyPrefix>) =>
   formsAwaitingFile.get().some((key) => key.startsWith(getPickerKeyPrefix(...lesson)));
@@ -21,11 +20,11 @@ type AnswerFilesOptions = {
   sessionId: number;
   leId: number;
   questionId: number;
-  /** HTML text that the audio recorder shows. */
+  /** The question as HTML. The audio recorder shows it. */
   question: string;
   isOnline: boolean;
   fontSize: number;
-  /** Stops the audio that is playing, because another page or dialog opens. */
+  /** Called before another page or dialog opens, to stop the audio that is playing. */
   stopAudio: () => void;
 };
 

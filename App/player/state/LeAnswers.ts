@@ -7,8 +7,8 @@ import type { AnswerSubmission, Attachment, AttachmentFile } from '../../storage
 import type { AnswerEntry, PlayerState, Reflection } from './PlayerState';
 
 /**
- * The learner's current answer to a question. Without `submitted` the previous value is kept; without `edited` the
- * answer counts as edited.
+ * The learner's current answer to a question. If `submitted` is missing, its previous value is kept. If `edited` is
+ * missing, the answer counts as edited.
  */
 export type AnswerDraft = {
   sessionId: number;
@@ -41,7 +41,7 @@ export type ReflectionRow = Omit<Reflection, ListFields> & {
 export const Actions = {
   leFetchAnswers: (sessionId: number, pointId: number) =>
     ({ type: 'LE_ANSWERS_FETCH', sessionId, pointId }) as const,
-  /** Replaces all answers in the store with those of the open point. */
+  /** Replaces all answers in the store with those of the open map point. */
   leSetAnswers: (sessionId: number, answers: Omit<AnswerRow, 'sessionId'>[]) =>
     ({ type: 'LE_ANSWERS_SET', sessionId, answers }) as const,
   leSetAnswer: (data: AnswerRow) => ({ type: 'LE_ANSWER_SET', data }) as const,
@@ -162,8 +162,8 @@ function changeAnswer(
 }
 
 /**
- * Like `changeAnswer`, but does nothing if the answer isn't in the store. Otherwise, it would add an incomplete answer,
- * because the other fields are only in the database.
+ * Like `changeAnswer`, but does nothing if the answer isn't in the store: an answer that is added now would be
+ * incomplete, because its other fields are only in the database.
  */
 const changeLoadedAnswer: typeof changeAnswer = (state, key, change) =>
   state.entities.answers[key] ? changeAnswer(state, key, change) : state;
@@ -193,7 +193,7 @@ type SubmitActions =
   | { type: 'BGTASK_ANSWER_UPSERT_ATTEMPT'; data: AnswerSubmission }
   | { type: 'BGTASK_ANSWER_UPSERT_FAILURE' };
 
-/** Returns `row`, the answer from the database. Keeps text that the learner has typed since `row` was read. */
+/** Returns the answer from the database (`row`), but with the text that the learner has typed since it was read. */
 const keepNewerText = (current: AnswerEntry | undefined, row: AnswerEntry) =>
   current?.edited && !current.isAwaitingServer ? reconcileAnswer(current, row) : row;
 
@@ -205,7 +205,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
     const entries = answers.map((row) => {
       const key = keyOf(sessionId, row.questionId);
       const current = state.entities.answers[key];
-      // An answer that is still being sent keeps its spinner when its point is opened again.
+      // An answer that is still being sent keeps its spinner when its map point is opened again.
       return [
         key,
         current?.isAwaitingServer ? current : keepNewerText(current, toAnswerEntry(row)),

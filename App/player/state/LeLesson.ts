@@ -39,7 +39,10 @@ export const Actions = {
     ({ type: 'LE_GET_ANSWER_COMPLETION_ATTEMPT', leId, sessionId }) as const,
   leGetAnswerCompletionSuccess: (pointCompletionData: Record<string, PointCompletion>) =>
     ({ type: 'LE_GET_ANSWER_COMPLETION_SUCCESS', pointCompletionData }) as const,
-  /** Updates the number of answered questions in the question's point. The point's pin on the map depends on it. */
+  /**
+   * Counts the answered questions again for the map point that contains this question. The point's pin on the map shows
+   * how many are left.
+   */
   leUpdateAnswerCompletion: (sessionId: number, qId: number) =>
     ({ type: 'LE_UPDATE_ANSWER_COMPLETION', sessionId, qId }) as const,
 
@@ -104,8 +107,8 @@ export const ACTION_HANDLERS: ReducerHandlers<
     const submittedCount = questionIdsInPoint(state.lesson, pointId).filter(
       (id) => answers[`${sessionId}.${id}`]?.submitted,
     ).length;
-    // The store only has the open point's answers, so this count may be too low. Submitted answers stay submitted, so
-    // the number never decreases.
+    // The store only has the answers of the open map point, so this count may be too low. Submitted answers stay
+    // submitted, so the number never decreases.
     const totalAnswered = Math.max(submittedCount, completion.totalAnswered);
     if (totalAnswered === completion.totalAnswered) return state;
     const { totalQuestions } = completion;

@@ -11,7 +11,7 @@ export type AnswerEntry = {
   attachmentsEducator: Attachment[];
   LitstOfEquations: EquationRecord[];
   submitted: boolean;
-  /** Changed since it was last submitted. */
+  /** Changed on this device, and not submitted since. */
   edited: boolean;
   /** This version was submitted, but the server has not confirmed it yet. */
   isAwaitingServer?: boolean;
@@ -44,7 +44,7 @@ export type LessonTimer = {
 export type PointCompletion = {
   totalQuestions: number;
   totalAnswered: number;
-  /** From 0 to 1. */
+  /** Fraction of the questions that are answered, from 0 to 1. */
   percentDone: number;
 };
 
@@ -73,15 +73,15 @@ export type PlayerState = {
   hasThisLeReviewed: boolean;
   entities: {
     /**
-     * Keys are "<session id>.<question id>". Contains only the answers of the point that was opened last; for guests,
-     * all answers.
+     * Keys are "<session id>.<question id>". Contains only the answers of the map point that was opened last; for
+     * guests, all answers.
      */
     answers: Table<AnswerEntry>;
     /** Keys are "<session id>.<question id>". */
     timers: Table<QuestionTimer>;
     /** Keys are "<session id>.<phase id>". */
     reflections: Table<Reflection>;
-    /** Keys are point ids. Undefined until the answers of the open lesson have been counted. */
+    /** Keys are the ids of map points. Undefined until the answers of the open lesson have been counted. */
     pointAnswerCompletion?: Table<PointCompletion>;
   };
   /** Keys are "<session id>.<question id>". If true, submitting the answer also saves it as a journal entry. */
@@ -94,7 +94,10 @@ export type PlayerState = {
   leScores: Partial<Scores>;
   /** Ids of the open maps. Each map was opened from the previous map in the list; the last map is on the screen. */
   stack: number[];
-  /** A pin was pressed. Further presses are ignored until its map is open or its phases are closed again. */
+  /**
+   * True after a press on a map pin. Further presses are ignored until the pin's map is open, or its phases are closed
+   * again.
+   */
   isSiteMapOpened: boolean;
   /** Keys are "<session id>.<lesson id>". */
   leTimer: Table<LessonTimer>;

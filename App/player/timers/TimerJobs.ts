@@ -65,7 +65,10 @@ export function readServerTimer(
   return { start, end, status: isOver ? 3 : 2 } as const;
 }
 
-/** After this many refusals, the job is deleted: by then the timer has probably ended by itself. */
+/**
+ * After this many refusals by the server, the job that starts or ends the timer is deleted. By then, the timer has
+ * probably ended by itself.
+ */
 const MAX_REFUSALS = 10;
 
 /**
