@@ -44,8 +44,8 @@ export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibr
 const MAX_IDLE_WAIT_MS = 1000;
 
 /**
- * True until the library page opens for the first time. If the lessons were requested during startup, the folders were
- * requested, too, so the page doesn't request them again.
+ * True until the library page opens for the first time. If the app has requested the lessons during startup, it has
+ * also requested the folders, so the page doesn't request them again when it first opens.
  */
 let isFirstOpening = true;
 

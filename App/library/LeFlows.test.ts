@@ -50,7 +50,7 @@ test.each<[string, AppAction[], string]>([
     'learningexps/library/0/100?CountryCode=SG&SubjectId=4',
   ],
 ])(
-  'the library requests only the lessons that match its search and filter: %s',
+  'the URL from which the library loads its lessons depends on search, filter and "View All": %s',
   async (_, actions, path) => {
     service.reply = replyWith(200, []);
     for (const action of actions) app.send(action);
@@ -316,6 +316,7 @@ test('if two pages of the lesson list load in quick succession, progress is load
     const lessonsWithProgress = app
       .read(StoreSelectors.getLeListAll)
       .filter((le) => le.Completion === 40);
+    // One less than 100 + 20, because no progress is loaded for the lesson with the id 0.
     expect(lessonsWithProgress).toHaveLength(119);
   });
 });

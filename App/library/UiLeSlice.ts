@@ -172,7 +172,7 @@ export const Actions = {
     ({ type: 'UI_LE_SET_SELECTED_FOLDER_FOR_MOVING', folder }) as const,
   uiLeClearSelectedFolderForMoving: () =>
     ({ type: 'UI_LE_CLEAR_SELECTED_FOLDER_FOR_MOVING' }) as const,
-  /** Without `isViewAll`, switches between all lessons and only those outside folders. */
+  /** True lists all lessons, false only those outside folders. Without a value, switches to the other list. */
   uiLeToggleViewAllLes: (isViewAll?: boolean | null) =>
     ({ type: 'UI_LE_TOGGLE_VIEW_ALL_LES', isViewAll }) as const,
 

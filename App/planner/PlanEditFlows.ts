@@ -27,8 +27,8 @@ import { queueChange } from './state/planChanges';
 import { clampToPlan, keyOf, referenceTo } from './state/planRecords';
 
 /**
- * Returns the local cover file, so that the copied plan uploads its own. If both plans shared one file on the server,
- * deleting either plan would delete it for both.
+ * Returns the downloaded file of the plan's cover image, so that it is uploaded again for the copy of the plan. If both
+ * plans shared one file on the server, deleting either plan would delete the cover of both.
  */
 async function findDownloadedCover({ ImagePath }: PlanEntity) {
   const coverUrl = Accessors.Plan.getImage({ ImagePath });

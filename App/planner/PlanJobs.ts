@@ -250,7 +250,8 @@ function* editPlan(
 }
 
 /**
- * A retry sends the plan and all its items again. By their `ExtId`, the server recognises those that it already has.
+ * Creates a copy of a plan on the server. A retry sends the copy and all its items again. The server recognises by
+ * their `ExtId` those that it already has, and doesn't create them twice.
  */
 function* duplicatePlan(
   job: JobOf<typeof JOB_TYPE_PLAN_DUPLICATE>,
@@ -369,7 +370,7 @@ function* editItem(
     resultWithToast('success', 'Event saved'),
     serverIdsAction,
   );
-  // Reload the event's plan, because the plans may have been loaded before the event was created.
+  // If the event had to be created, reload its plan, because the plan may have been loaded without the event before.
   if (serverIdsAction)
     yield* reloadPlan(job, { Id: item.PlanId, ExtId: item.PlanExtId }, { token, roleKey });
   return result;

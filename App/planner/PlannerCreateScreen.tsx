@@ -34,7 +34,7 @@ const MISSING_FIELDS_ERROR = 'Missing information';
 export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCreate'>) {
   const send = useSend();
   const userId = useRead(StoreSelectors.getUserId);
-  /** Created once per page, so that saving twice doesn't create two plans. */
+  /** Id for a new plan. Created only once, so that saving twice doesn't create two plans. */
   const [ExtId] = useState(randomUUID);
   const { draft, change, isRestored, discard, isSending, sendDraft } = useForm<PlanSubmission>(
     `plan ${plan?.ExtId || plan?.Id || ''}`,

@@ -82,7 +82,7 @@ export const Actions = {
    */
   plannerGetAllSuccess: (result: PlanTables, unsentChanges: PlanChange[] = []) =>
     ({ type: 'PLANNER_GET_ALL_SUCCESS', result, unsentChanges }) as const,
-  /** Shows the saved copy until the server replies. */
+  /** Shows the plans that are saved on this device, until the server replies. */
   plannerShowSavedPlans: (result: PlanTables, unsentChanges: PlanChange[]) =>
     ({ type: 'PLANNER_SHOW_SAVED_PLANS', result, unsentChanges }) as const,
   plannerGetAllFailure: failureCreator('PLANNER_GET_ALL_FAILURE'),

@@ -120,7 +120,7 @@ test('when the kind of an event changes, fields that both kinds have keep their 
   ).toMatchObject(lesson);
 });
 
-test('an event cannot end before its start, but can end after midnight', () => {
+test('an event must end after its start, but can end on the next day', () => {
   const meal = EVENT_FORMS.find(({ icon }) => icon === 'cutlery');
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };

@@ -85,7 +85,7 @@ function* showDownloadError(problem: string): Flow<undefined> {
   yield* put(leDownloadFailure(message));
 }
 
-/** Returns the downloads whose lesson must still be fetched. Until then, the files are unknown and `filesLeft` is 0. */
+/** Returns the downloads whose lesson hasn't been fetched yet. Its files are still unknown, so `filesLeft` is 0. */
 const findQueuedDownloads = (roleKey: string) =>
   lessonCopiesOf(roleKey).filter((copy) => !copy.isDownloaded && copy.filesLeft === 0);
 
@@ -170,7 +170,8 @@ function* tryFetchLesson(copyId: number): Flow<string | undefined> {
 const RETRY_AFTER_MS = 30_000;
 
 /**
- * Time of the last failed download, by lesson id. Failed lessons are tried last, so that they don't block the others.
+ * When the download of a lesson last failed, by lesson id. These lessons are tried last, so that they don't block the
+ * others.
  */
 const failureTimes = new Map<number, number>();
 const lastFailureTimeOf = (copy: LessonCopy) => failureTimes.get(leIdOf(copy)) ?? 0;

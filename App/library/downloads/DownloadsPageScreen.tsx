@@ -36,7 +36,7 @@ export function DownloadsPageScreen() {
         tabs={TABS}
         selected={tab}
         onSelect={setTab}
-        // `sky` is dark enough for white text, unlike `skyBlue`.
+        // `darkSkyBlue` is dark enough for white text, unlike `skyBlue`.
         color={isCompletedTab ? Colors.blue : Look.darkSkyBlue}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />

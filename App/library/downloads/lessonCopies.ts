@@ -125,7 +125,8 @@ export function removeLesson(leId: number, isMine: (row: Omit<UserGroupLE, 'data
     const rows = Database.fetchEntities('UserGroupLE', { leId }, { omit: ['data'] });
     const activeRows = rows.filter((row) => !row.isLeDeleted);
     const copy = Database.fetchEntity('OfflineLE', leId);
-    // Never delete the tutorial: it is part of the app, and couldn't be downloaded again.
+    // If somebody else on this device has the lesson, only mark it as removed for this user. The same applies to the
+    // tutorial, because it is part of the app and couldn't be downloaded again.
     if (copy?.isDefaultLE || !activeRows.every(isMine)) {
       for (const { id } of activeRows.filter(isMine))
         Database.updateEntity('UserGroupLE', { id, isLeDeleted: true });

@@ -47,7 +47,7 @@ const SPECIAL_CHARACTERS = /[-!$%^&*_+@|~=`\\#{}[\]:";'<>?,./]/;
 const offlineError = (message = NO_CONNECTION_MESSAGE) =>
   new UserFacingError('App is offline', message, 'App is offline');
 
-/** Returns the data that folder requests are sent with. Some requests also need the account id and the role's name. */
+/** Returns the user's data for folder requests. Only some requests need the account id and the role's name. */
 function* folderContext(): Flow<FolderContext> {
   const { token, roleKey, userId } = yield* currentUser();
   const accountId = (yield* select(StoreSelectors.getUserGroupAccountId)) ?? 0;

@@ -16,8 +16,8 @@ type FolderTreeNodeProps = {
 };
 
 /**
- * A subfolder is indented by `level * INDENT` relative to its parent. From this level on, the indentation relative to
- * the parent stays the same, because phones are narrow.
+ * A folder is indented by `level * INDENT` relative to its parent, so the steps grow from level to level. From this
+ * level on, all steps have the same width, because phones are narrow.
  */
 const MAX_INDENTED_LEVEL = 5;
 const INDENT = 10;

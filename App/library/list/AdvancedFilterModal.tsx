@@ -18,7 +18,8 @@ const NONE = 'None';
 const ANY_CITY = { CityName: NONE, CityExtId: '' };
 
 /**
- * The selection is applied when "Filter" is pressed. It stays the same while the dialog is closed, even after "Cancel".
+ * The selection is applied only when "Filter" is pressed. "Cancel" closes the dialog, but keeps the selection for the
+ * next time it opens.
  */
 export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
   const send = useSend();

@@ -56,7 +56,10 @@ type ListSource = {
 const isOfflineAction = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
-/** Loads a page of the list. Retries a failed request, unless the app goes offline or the server gives a reason. */
+/**
+ * Loads a page of the list. Retries a failed request, unless the app goes offline or the server's reply contains data:
+ * the server has then refused the request.
+ */
 function* loadPage({ request, refusedMessage }: ListSource): Flow<Le[]> {
   for (let tries = 1; ; tries++) {
     const { token, roleKey } = yield* currentUser();
@@ -190,7 +193,7 @@ function* watchList(): Flow {
   let isFiltered = false;
   yield* fork(
     onFilterCleared(function* () {
-      // Reload a list that is still filtered. This happens if the filter was cleared on another page.
+      // If the filter was cleared on another page, this list is still filtered, so reload it.
       if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
     }),
   );

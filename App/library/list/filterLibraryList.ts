@@ -10,7 +10,7 @@ export function matchesSearchWords(le: Le, { name }: Pick<LeFilter, 'name'>): bo
   return name.some((word) => texts.some((text) => text.includes(word)));
 }
 
-/** Applies the search words when offline. When online, the server has applied them already. */
+/** When offline, applies the search words and sorts by name. When online, the server has applied the words already. */
 export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolean): Le[] {
   if (isOnline || !filter.name?.length) return list;
   const nameOf = (le: Le) => le.Name ?? '';

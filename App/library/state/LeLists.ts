@@ -98,8 +98,8 @@ function addPage(list: Le[], page: Le[], offset: number) {
 }
 
 /**
- * Whether the whole list has been loaded. If `isLastPage` is undefined, compares the offset, which is the number of
- * listed lessons, with that of the previous page. If both are equal, the previous page has added no new lessons.
+ * Whether the whole list has been loaded. If `isLastPage` is undefined, the list is complete when the offset (the
+ * number of lessons listed before the request) is the same as for the previous page, which then had no new lessons.
  */
 const hasReachedBottom = (
   isLastPage: boolean | undefined,

@@ -72,7 +72,7 @@ export const IconText = ({ icon, text }: { icon: IconName; text: string }) => (
   </View>
 );
 
-/** Aligns the details with the title. The sum of the head's left padding, the icon's width and the gap. */
+/** Aligns the details with the title: left padding of the head, width of the icon, and gap between icon and title. */
 const INDENT = Look.space.l + 25 + Look.space.m;
 
 const styles = StyleSheet.create({

@@ -7,7 +7,7 @@ import type { EventIconKey } from './PlanItemIcon';
 
 type Props = {
   icon: EventIconKey | undefined;
-  /** Already formatted, as "9:05 AM". */
+  /** The formatted start time, for example "9:05 AM". */
   time?: string;
   endTime?: string;
   title?: string;

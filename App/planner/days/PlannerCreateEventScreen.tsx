@@ -22,7 +22,7 @@ import { type EventIconKey, PlanItemIcon } from './PlanItemIcon';
 export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateEvent'>) {
   const { plan, eventDate, planItem } = params;
   const send = useSend();
-  /** Created once per page, so that saving twice doesn't create two events. */
+  /** Id for a new event. Created only once, so that saving twice doesn't create two events. */
   const [ExtId] = useState(randomUUID);
   const requestKey = planItem
     ? `event ${planItem.ExtId || planItem.Id}`

@@ -11,9 +11,9 @@ export type EventForm = {
   name: string;
   /** Values of `PlanItemTypeId` that belong to this form. New events get the first one. */
   kinds: readonly [number, ...number[]];
-  /** Options for `PItemAction`. New events get the first one. */
+  /** Options for `PItemAction`, for example "Check-in". New events get the first one. */
   actions?: readonly Option[];
-  /** The event opens a lesson, and has the lesson's location. */
+  /** Whether the event opens a lesson. Its location is then that of the lesson. */
   isLesson?: boolean;
   hasEndTime?: boolean;
 };
@@ -150,7 +150,7 @@ export function toPlanItem(
     Description: description || null,
     StartDate: dateAt(day, time),
     Time: time || null,
-    // Forms without a field for the end time keep the saved end, unless it is before the new start.
+    // Forms without a field for the end time keep the saved one, unless the event now starts at that time or later.
     EndDate: endDateOf(draft, day, savedItem),
     GeoID: place.placeId,
     Latitude: place.lat,

@@ -19,7 +19,7 @@ const SEARCH_DEBOUNCE_MS = 250;
 const keyParameter = () => `&key=${AppConfig.googleAPIKey}`;
 
 export const PlaceFlows = [
-  /** If nothing is found, the previous suggestions stay. */
+  /** Loads suggestions for the typed location. If the map service finds none, the previous suggestions stay. */
   handleLatest('UI_PLAN_SEARCH_PLACES', function* ({ text }) {
     yield* delay(SEARCH_DEBOUNCE_MS);
     if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;

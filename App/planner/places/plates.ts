@@ -2,7 +2,7 @@ type Spot = { x: number; y: number };
 
 /** Width and height of a marker: large enough to be pressed with a finger. */
 const MARKER_SIZE = 44;
-/** Distance between a plate and the location that the plate points to. */
+/** Distance between a plate (the white background of one or more markers) and the location that it points to. */
 const TIP_HEIGHT = 8;
 
 const average = (spots: readonly Spot[], axis: 'x' | 'y') =>

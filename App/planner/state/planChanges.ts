@@ -125,7 +125,8 @@ export const notifyForm = ({ id }: PlanJob, isAccepted?: boolean) =>
   waitingForms.get(id)?.(isAccepted);
 
 /**
- * Waits until the job queue pauses. The form then stops waiting, because earlier jobs without a reply block its job.
+ * Waits until the job queue pauses. If the form's job hasn't been sent by then, earlier jobs that got no reply are
+ * blocking it, so the form stops waiting.
  */
 function* waitForQueuePause(): Flow {
   do {

@@ -9,7 +9,7 @@ import {
   withoutDay,
 } from './planRecords';
 
-/** Plans and items by key. The functions below return the tables unchanged if they don't contain the plan or item. */
+/** Plans and items by key. Functions that change a plan return the tables unchanged if the plan isn't in them. */
 export type PlanTables = {
   /** Keys of the plans, in the order of the list. */
   plans: PlanKey[];
@@ -124,7 +124,7 @@ export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: P
 }
 
 /**
- * Does nothing if the plan's dates differ from those of `planBefore`, because the day has then been deleted already.
+ * Deletes a day of a plan, unless the plan's dates differ from those of `planBefore`: the day was then deleted already.
  */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,

@@ -8,7 +8,7 @@ import { PlanItemIcon } from '../days/PlanItemIcon';
 import { formatTimeSpan } from '../formatTime';
 
 type Props = {
-  /** Already formatted, as "8:30 AM". */
+  /** The formatted start time, for example "8:30 AM". */
   time: string;
   endTime?: string;
   subject?: string;

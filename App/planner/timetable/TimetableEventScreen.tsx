@@ -19,7 +19,7 @@ type Props = {
   header?: ReactElement;
 };
 
-/** Lists the classes and the events from plans on one day. */
+/** Lists the entries of the selected day: classes, and events from the user's plans. */
 export function TimetableEventScreen({ selectedDate, header }: Props) {
   const send = useSend();
   const entries = useRead(StoreSelectors.getSelectedDayPlannerItems, selectedDate);

@@ -46,7 +46,7 @@ export const INITIAL_STATE = createInitialState();
 
 export const Actions = {
   timetableGetAllAttempt: () => ({ type: 'TIMETABLE_GET_ALL_ATTEMPT' }) as const,
-  /** Shows the saved copy of the month until the server replies. */
+  /** Shows the entries of the month that are saved on this device, until the server replies. */
   timetableShowSavedMonth: (result: MonthEntries) =>
     ({ type: 'TIMETABLE_SHOW_SAVED_MONTH', result }) as const,
   timetableGetAllSuccess: (result: MonthEntries) =>
