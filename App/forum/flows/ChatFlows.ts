@@ -102,7 +102,8 @@ export const ChatFlows = [
       // If the user is reading older messages, also load all messages between the newest page and the loaded messages.
       while (isReading && !isLast && hasGap()) {
         const nextItems = yield* loadNextPage(items.length, items, load, PAGES_PER_REQUEST);
-        // If a new message arrives between two requests, all others are shifted by one, so the pages may overlap.
+        // If a new message arrives between two requests, all others are shifted by one. The pages then overlap, so
+        // `appendById` leaves out duplicates.
         items = appendById(items, nextItems.items);
         isLast = nextItems.isLast;
       }

@@ -76,7 +76,7 @@ const MessageActions = {
       offset,
       getChatListByUserIdReachedBottom,
     }) as const,
-  /** Sent if the two users have no chat yet, or if the search for it has failed. `id` is the id of the other user. */
+  /** Sent if no chat of the two users was found, or if the search has failed. `id` is the id of the other user. */
   forumGetChatListByUserIdFailure: (error: { id: string }) =>
     ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_FAILURE', error }) as const,
 
