@@ -33,7 +33,7 @@ const signedInState = stateAfter(
   }),
 );
 
-test('after a restart, the user is still signed in with tokens that were saved separately from the state', () => {
+test('tokens are saved separately from the state, and the user is still signed in after a restart', () => {
   const loadingState = RootReducer(signedInState, ActionCreators.userGetProfile());
   const { slices, tokens } = extractTokens({ login: loadingState.login, user: loadingState.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);

@@ -28,7 +28,7 @@ test.each([
   [52, true],
   [50, false],
   [0, false],
-  [-60, false],
+  [-60, false], // The token expired a minute ago.
 ])(
   'a saved access token that was valid for 100 seconds is still used when %i seconds are left: %s',
   (secondsLeft, expected) => {
@@ -70,7 +70,7 @@ test("if the server rejects a form, the error contains the server's message for 
   expect(formError('No', noReply).message).toBe('App is currently offline');
 });
 
-test("in a browser, signing in with Apple is only offered if a test server replaces Apple's page", () => {
+test('in a browser, signing in with Apple is only offered if a test server is set as `signInProviders`', () => {
   const getOfferedProviders = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
     return (['google', 'facebook', 'apple'] as const).filter(isProviderAvailable);

@@ -11,8 +11,8 @@ import { ForumFlows } from './ForumFlows';
 import { RequestKeys } from './requestKeys';
 import type { FileToUpload } from './state/ForumState';
 
-// If a connection breaks by accident, the forum repeats the request only after five seconds. So a test may take longer
-// than the default timeout.
+// If a connection happens to break during a test, the forum repeats the request only after five seconds. So a test may
+// take longer than the default timeout.
 vi.setConfig({ testTimeout: 40_000 });
 
 const feature = testFeature(ForumFlows);
@@ -38,7 +38,7 @@ function postComment(topicId: string, text: string) {
 }
 const isPosting = () => read(selectIsPending('FORUM_CREATE_POST_ATTEMPT'));
 
-test('after several pages of topics were loaded, pull-to-refresh keeps only the first page', async () => {
+test('topics are loaded page by page, and pull-to-refresh keeps only the first page', async () => {
   signIn(AMIRA_ID);
   const topicNames = () => read(StoreSelectors.getNewestTopics).map(({ name }) => name);
   const isFullyLoaded = () => read(StoreSelectors.getForumIsFullyLoaded, 'newestTopics');

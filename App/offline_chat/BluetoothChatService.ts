@@ -218,8 +218,8 @@ function* handleContactInfo(email: string, { senderId = '', payload }: MeshMessa
   const senderEmail = toText(contactInfo?.userEmail) || toText(contactInfo?.email);
   if (!senderEmail || !senderId || senderEmail === BROADCAST) return;
   if (yield* isFalseEmail(senderId, senderEmail)) return;
-  // The user is also logged in on the other device. The chat stops, because other users could not tell which of the two
-  // devices they write to.
+  // If the other device sends the user's own address, the user is logged in on both devices. The chat stops, because
+  // other users could not tell which of the two devices they write to.
   if (senderEmail === email) return yield* stopChatAndLeavePage(LOGGED_IN_ELSEWHERE);
   const owner = yield* select(StoreSelectors.getAuthUsername);
   const username = toText(contactInfo?.username) || senderEmail;

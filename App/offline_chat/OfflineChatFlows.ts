@@ -198,7 +198,7 @@ function* handleLoadMessages({ groupId, from }: { groupId: string; from: number 
   yield* put(ActionCreators.offlineChatLoadMessagesSuccess(groupId, visibleMessages, number));
 }
 
-/** Passes a message to the Bluetooth kit. Returns the packet's id, or undefined if the message could not be sent. */
+/** Passes a message to the Bluetooth kit. Returns `{ packetId }`, or undefined if the message could not be sent. */
 function* sendWithKit(kit: MeshKit, groupId: string, text: string, email: string) {
   if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) return undefined;
   if (groupId === BROADCAST) {

@@ -32,7 +32,7 @@ export type OfflineChatRoom = {
   numOfMessagesInDb?: number;
 };
 
-/** A user who is or was in range of this device. */
+/** The phonebook is the saved list of all users who are or were in range of this device. */
 export type OfflineChatPhonebookEntry = {
   /** The user's e-mail address. */
   id: string;
@@ -43,8 +43,8 @@ export type OfflineChatPhonebookEntry = {
 };
 
 /**
- * A user in range. At first, `username` and `userEmail` come from the phonebook. They are replaced when the user's
- * device sends its contact information.
+ * A user in range. At first, `username` and `userEmail` come from the phonebook, if the user was in range before. They
+ * are replaced when the user's device sends its contact information.
  */
 export type OfflineChatConnectedUser = {
   userId: string;
@@ -248,8 +248,8 @@ export const ACTION_HANDLERS: ReducerHandlers<
     connectedUsers: state.connectedUsers.map((user) => {
       if (user.userId === entry.bluetoothId)
         return { ...withContact(user, entry), hasSentContactInfo: true };
-      // Another device in range was given the same e-mail address from the phonebook. It may belong to another person
-      // by now, so remove the name and address from that device.
+      // If another device in range has the same e-mail address, this address came from the phonebook and is out of
+      // date: the device may belong to another person by now. So remove the name and the address from it.
       return user.userEmail === entry.id ? { userId: user.userId } : user;
     }),
   }),

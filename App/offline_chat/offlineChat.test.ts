@@ -185,7 +185,7 @@ test('a nearby device cannot pretend to be another user', async () => {
   await eventually(() => expect(clara.roomById(mateo.email)?.unreadMessages).toBe(1));
 });
 
-test('if the app is closed before the Bluetooth kit has accepted a message, the message is still on the device', async () => {
+test('if the app is closed while a message is being sent, the message is shown as failed after a restart', async () => {
   const { mateo, clara } = await startTwoPhonesInRange();
   mateo.openRoom(clara.email);
   vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));

@@ -116,6 +116,7 @@ test('a role has the permissions of its group and of its user, except those that
     GroupClaims: [{ FeatureName: 'Itinerary', Claims: 7, DeniedClaims: 2 }],
     UserClaims: [{ FeatureName: 'Itinerary', Claims: 8 }],
   };
+  // Each permission is one bit. The group has 7 without 2, which is 5, and the user has 8. Together, this is 13.
   expect(permissionFlagsOf(role, 'Itinerary')).toBe(13);
   expect(permissionFlagsOf({ ...role, GroupClaims: undefined }, 'Itinerary')).toBe(8);
   expect(permissionFlagsOf(role, 'Hubs')).toBe(0);

@@ -37,7 +37,7 @@ const toRole = (entry: AccountEntry, group: AccountRole): GroupRole => ({
 const BASIC_ACCOUNT_TYPE = 3;
 const PARENT_GROUP_NAME = 'Parent';
 
-/** Name of the school in which the user has the role, or of the account if there is no school. */
+/** Name of the school in which the user has the role. Without a school, the name of the account or "Basic Account". */
 export const schoolOrAccountOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT_TYPE ? 'Basic Account' : AccountName);
 

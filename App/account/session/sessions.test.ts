@@ -258,7 +258,7 @@ test('if the server replies to a request with status 500, exactly one failure ac
   await app.stop();
 }, 30_000);
 
-test('after a switch to another role, unsent answers are kept until the previous role is active again', async () => {
+test('after a switch to another role, unsent answers are only sent when the previous role is active again', async () => {
   const sentBy: string[] = [];
   const recordRequest: RequestListener = ({ method, url, headers }) => {
     if (method === 'POST' && url?.endsWith('/session/result')) {

@@ -64,7 +64,7 @@ function* signInWithPassword(username: string, password: string): Flow {
 
 /**
  * If a failed sign-in or token renewal has signed the user out, clears the user's data and opens the sign-in page.
- * Otherwise, a guest could continue with the user's role and pages.
+ * Without this, somebody who then continues as a guest would still have the user's role and pages.
  */
 function* watchSignInFailures(): Flow {
   while (true) {

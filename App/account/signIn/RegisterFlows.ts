@@ -64,7 +64,7 @@ export const registerFlow = handleLeading('ACCOUNT_REGISTER_ATTEMPT', function* 
 
 const FIRST_COUNTRY_CODE = 'MY';
 
-/** Shows no error message, because the sign-up form requests the list again while it has no countries. */
+/** Loads the list of countries. Shows no error message, because the sign-up form requests a missing list again. */
 export const countryListFlow = handleLeading('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);

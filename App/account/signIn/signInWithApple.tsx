@@ -75,8 +75,8 @@ async function signInWithWebView({ clientId, authorize, scopes, nonce }: Provide
             injectedJavaScript={interceptFormScript(redirectUri)}
             onMessage={({ nativeEvent }) => handleMessage(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The script has failed to intercept the form. The form's data went to the server, so the app can't read
-              // the result.
+              // If the page opens `redirectUri`, the script has failed to intercept the form. The form's data went to
+              // the server, so the app can't read the result.
               if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />

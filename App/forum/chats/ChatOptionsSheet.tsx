@@ -8,7 +8,7 @@ import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import { showNoChatToast } from './chatRooms';
 
-/** The message that the user has pressed. If `isSenderPressed` is true, the picture of its sender was pressed. */
+/** The message that the user has pressed, or, if `isSenderPressed` is true, whose sender's picture was pressed. */
 export type PressedMessage = { message: ForumPost; isSenderPressed?: boolean };
 
 type ChatOptionsSheetProps = {

@@ -20,8 +20,8 @@ import { ForumFlows } from '../ForumFlows';
 import { RequestKeys } from '../requestKeys';
 import { conversationKeyOf, toChatRoom } from './chatRooms';
 
-// If a connection breaks by accident, the forum repeats the request only after five seconds. So a test may take longer
-// than the default timeout.
+// If a connection happens to break during a test, the forum repeats the request only after five seconds. So a test may
+// take longer than the default timeout.
 vi.setConfig({ testTimeout: 40_000 });
 
 const feature = testFeature(ForumFlows);

@@ -11,8 +11,8 @@ const RETRY_DELAY_MS = 3000;
 const LATEST_TOPIC_COUNT = 10;
 
 /**
- * Credentials for the topics and announcements of the whole account. Only parents send the key of a child, because they
- * see the same topics as their child.
+ * Returns the credentials for loading the account's topics and announcements. They contain the key of a child only if
+ * the user is a parent, because parents see the same topics as their child.
  */
 const accountCredentials = ({
   credentials: [token, roleKey, childKey],

@@ -94,8 +94,8 @@ export const ForumMemberFlows = [
   handleChange('FORUM_INVITE_PRIVATE_TOPIC_USERS_ATTEMPT', {
     send: async ({ credentials }, { selectedData }) => {
       const reply = await api.forum.invitePrivateTopicUsers(selectedData, ...credentials);
-      // The server replies 0 if all selected users are already members. A reply of 0 would count as a failure, except
-      // with the status 204.
+      // The server replies 0 if all selected users are already members. This is no error, but would count as one
+      // without the status 204.
       return reply.data === 0 ? { ...reply, status: 204 } : reply;
     },
     createSuccess: ActionCreators.forumInvitePrivateTopicUsersSuccess,

@@ -130,8 +130,8 @@ export function* createRefusalError(
 }
 
 /**
- * Throws an error if the server has found banned words. The form shows these words if it is still open. Otherwise, they
- * are shown in a toast.
+ * Throws an error if the server has found banned words in a form. If this form is still on the screen, it shows the
+ * words itself. Otherwise, they are shown in a toast.
  */
 export function* checkBannedWords(
   reply: ForumReply,

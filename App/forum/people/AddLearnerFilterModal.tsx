@@ -30,7 +30,7 @@ type AddLearnerFilterModalProps = {
   onApply: (choice: SchoolFilter | undefined) => void;
 };
 
-/** Opened by the action `uiForumAddLearnerShowFilterModal`. When the dialog opens again, it has the same selection. */
+/** Opened by the action `uiForumAddLearnerShowFilterModal`. The selection is kept while the dialog is closed. */
 export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);

@@ -55,8 +55,8 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
 
   const availableUsers = isFiltered ? filteredUsers : allUsers;
   const users = search ? searchUsers(availableUsers, search) : availableUsers;
-  // Only users in `allUsers` or `filteredUsers` count as selected. The user can't see other members, and so could not
-  // deselect them.
+  // Ignore selected members who are neither in `allUsers` nor in `filteredUsers`: the user can't see them, and so could
+  // not deselect them.
   const listedIds = new Set(idsOf([...allUsers, ...filteredUsers]));
   const visibleSelectedIds = selectedIds.filter((id) => listedIds.has(id));
 

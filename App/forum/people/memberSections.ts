@@ -1,7 +1,9 @@
 import type { ForumUserInfo } from '../../storage/records';
 import { LETTERS } from './AlphabetSideIndex';
 
-/** `letter` is shown above the member's card. Only set for the first member of each section in a wide window. */
+/**
+ * `letter` is shown above the member's card. Only set in a wide window, for the first member whose name begins with it.
+ */
 export type Member = { person: ForumUserInfo; letter?: string };
 /** Either a heading, which has a `letter` and no members, or a row of members without a `letter`. */
 export type MemberRow = { letter?: string; members: Member[] };
@@ -24,8 +26,8 @@ const splitIntoRows = (columns: number, members: Member[]): MemberRow[] =>
 type Grid = {
   columns: number;
   /**
-   * True in a wide window. Several sections then share a row, because most sections have only one or two members, and
-   * would leave the rest of the row empty.
+   * True in a wide window. Members with different first letters then share a row, because most letters have only one or
+   * two members, and would leave the rest of the row empty.
    */
   isWide: boolean;
 };

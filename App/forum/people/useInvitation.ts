@@ -19,7 +19,10 @@ type Invitation = {
   needsSelection?: boolean;
 };
 
-/** Adds the selected users to `target`: a private topic (its id), a new group chat or an existing group chat. */
+/**
+ * Returns the current members of `target`, and a function that adds the selected users to it. `target` is the id of a
+ * private topic, a new group chat or an existing group chat.
+ */
 export function useInvitation(target: string | NewGroupChat | UsersForGroupChat | undefined) {
   const accountId = useRead(StoreSelectors.getUserGroupAccountId) ?? 0;
   const currentTopic = useRead(

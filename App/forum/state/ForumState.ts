@@ -32,9 +32,9 @@ export type CommentForm = { text: string; files: ForumAttachment[] };
 export type FileToUpload = ForumAttachment & { sentAs: string };
 export type UploadTarget = { post_Id: string; topic_Id: string };
 /**
- * The files of a post that are not uploaded yet. `wayTo` is set while an upload is running, and stays set if the upload
- * is interrupted (app closed, offline, user signed out): the app then continues it later. If `wayTo` is missing, the
- * upload has failed, and the user can press "Retry".
+ * The files of a post that are not uploaded yet. `wayTo` contains the ids of the post and its topic while an upload is
+ * running. It stays set if the upload is interrupted (app closed, offline, user signed out): the app then continues the
+ * upload later. If `wayTo` is missing, the upload has failed, and the user can press "Retry".
  */
 export type UnsentFilesForm = { files: FileToUpload[]; wayTo?: UploadTarget };
 

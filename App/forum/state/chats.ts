@@ -30,7 +30,7 @@ export type GroupChatDraft = {
   GroupImageFile: ForumAttachment | null;
   To: string[];
 };
-/** Each list contains one id: the id of the most specific selection (e.g. of the class), or 0 in the other lists. */
+/** Only the list of the most specific selection (e.g. `classesId`) contains an id. Each other list contains a 0. */
 export type SchoolFilter = { schoolsId: Id[]; segmentsId: Id[]; levelsId: Id[]; classesId: Id[] };
 
 const MessageActions = {
@@ -76,7 +76,7 @@ const MessageActions = {
       offset,
       getChatListByUserIdReachedBottom,
     }) as const,
-  /** The two users have no chat yet, or the search for their chat has failed. `id` is the id of the other user. */
+  /** Sent if no chat of the two users was found, or if the search has failed. `id` is the id of the other user. */
   forumGetChatListByUserIdFailure: (error: { id: string }) =>
     ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_FAILURE', error }) as const,
 

@@ -72,7 +72,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
   const { choosePhoto, isPicking: isPickingImage } = useFilePicker((photo) =>
     change({ topicImage: toForumAttachment(photo) }),
   );
-  // The button is blocked while a picked file is being processed. Otherwise, the topic would be sent without this file.
+  // The form can't be sent while a picked file is being processed. Otherwise, it would be sent without this file.
   const isAttaching = formsAwaitingFile.use().includes(key) || isPickingImage;
   const submit = () => {
     setSubmitted(true);

@@ -23,7 +23,7 @@ type ForumConversationProps = {
   room: ChatRoom;
   /** True if the chat was opened from a user's profile, and no chat with this user has been found on the server yet. */
   isNew: boolean;
-  /** Part of the key of the message's draft: the id of the chat, or of the other user in a private chat. */
+  /** The unsent text is saved under this key: the id of a group chat, or of the other user in a private chat. */
   conversationKey: string;
   renderItem: (message: ForumPost) => ReactElement;
   isOnTop: boolean;
@@ -55,7 +55,8 @@ export function ForumConversation({
         ActionCreators.forumGetMessagesByChatIdAttempt(room.id, 0, list.current?.isScrolledUp()),
       );
   };
-  // Reload the messages when the user returns to this page or to the app, and when the app is online again.
+  // Reload the messages when the user returns to this page or to the app, and when the app is online again. If no
+  // messages are shown yet, also load them when offline, because this shows the messages that are saved on the device.
   const isOnlineAndVisible = isOnline && isActive && isOnTop;
   const reload = useEffectEvent(() => {
     if (isOnlineAndVisible || (isOnTop && messages.length === 0)) load();

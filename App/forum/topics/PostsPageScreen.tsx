@@ -164,7 +164,10 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loadedCount));
     }
   };
-  /** Called by the "More comments" button, which is needed after the user's own comment and after a failed request. */
+  /**
+   * Called by the "More comments" button. The list doesn't load more comments by itself after the user has posted a
+   * comment, or after a request has failed.
+   */
   const loadNextComments = () => {
     isShowingOwnComment.current = false;
     loadMore();

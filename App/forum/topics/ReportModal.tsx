@@ -16,7 +16,7 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { RequestKeys } from '../requestKeys';
 
-/** Name of the only reason that requires a comment. */
+/** Name of the only reason for a report that the user must explain in a comment. */
 const OTHERS_REASON = 'Others';
 /** Compares two ids as numbers. Returns 0 for ids that are not numbers, so that they keep their order. */
 const compareAsNumbers = (one: string, other: string) => Number(one) - Number(other) || 0;
