@@ -172,7 +172,8 @@ export async function takeStep(page: Page, step: string) {
     await control.filter({ visible: true }).last().press('Enter');
   }
   await page.waitForTimeout(400); // wait for the animation of the new page or dialog
-  // Waiting for the spinners can take long, because some requests are sent up to three times if they get no reply.
+  // Wait until all spinners have disappeared. This can take long, because some requests are sent up to three times if
+  // they get no reply.
   const spinners = page.getByRole('progressbar').filter({ visible: true });
   await expect(spinners).toHaveCount(0);
 }
