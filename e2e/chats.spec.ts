@@ -49,7 +49,7 @@ test('after a restart without a network, an opened chat and the draft of a messa
   await page.mouse.wheel(0, 600);
   await expect(visibleText(page, 'Hail!')).toBeVisible();
 
-  // The first reply is lost, so the app sends the message again. The message must appear only once nevertheless.
+  // The reply is lost, so the message is sent again. It must appear only once nevertheless.
   sandbox.fail({ path: 'SendMessage', kind: 'lost', times: 1 });
   const field = page.getByPlaceholder('Write something...');
   await field.fill('Who has the hose?');

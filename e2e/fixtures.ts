@@ -131,7 +131,8 @@ export const waitUntilSaved = (page: Page, text: string) =>
     .toBe(true);
 
 /**
- * Waits until the service worker has cached the app, a few seconds after the first page. Then the app works offline.
+ * Waits until the service worker has cached the app, so that it works offline. This takes a few seconds after the first
+ * page has loaded.
  */
 export const waitUntilCached = (page: Page) =>
   page.waitForFunction(() => navigator.serviceWorker.controller !== null);
