@@ -284,7 +284,7 @@ for (const storageTypes of ['indexeddb', 'local_storage']) {
   });
 }
 
-test('tokens are encrypted on the device, and clearing the app data deletes all data of the user from the device', async ({
+test('saved tokens are encrypted, and clearing the app data deletes all saved data of the user', async ({
   page,
   sandbox,
 }) => {

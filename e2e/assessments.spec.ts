@@ -26,7 +26,7 @@ const taskCard = (page: Page) => page.getByLabel(`${TASK_ID}card`);
 const findAnswerOnServer = (sandbox: Sandbox) =>
   sandbox.state().assessmentAnswers.find((answer) => answer.AssessmentTaskId === TASK_ID);
 
-test('a draft answer to an assessment task is restored after the browser was killed, and an answer submitted offline is sent when the network is back', async ({
+test('an answer to an assessment task is kept when the browser is killed, and sent when the network is back', async ({
   device,
   sandbox,
 }) => {

@@ -21,7 +21,7 @@ async function openForum(page: Page, tab: string | RegExp) {
   await page.getByRole('tab', { name: tab }).click();
 }
 
-test('a chat and the draft of a message can be read offline, and a message that is sent again appears only once', async ({
+test('after a restart without a network, an opened chat and the draft of a message are still there', async ({
   device,
   sandbox,
 }) => {
@@ -49,6 +49,7 @@ test('a chat and the draft of a message can be read offline, and a message that 
   await page.mouse.wheel(0, 600);
   await expect(visibleText(page, 'Hail!')).toBeVisible();
 
+  // The reply is lost, so the message is sent again. It must appear only once nevertheless.
   sandbox.fail({ path: 'SendMessage', kind: 'lost', times: 1 });
   const field = page.getByPlaceholder('Write something...');
   await field.fill('Who has the hose?');

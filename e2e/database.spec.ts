@@ -58,7 +58,7 @@ test('no completed write to the database is lost when the browser is killed', as
   expect(savedIds).toEqual(savedIds.map((_, index) => index + 1));
 });
 
-test('a second tab takes over the database from the first tab, which takes the database back when it is reloaded', async ({
+test('a second tab takes over the database from the first tab, until the first tab is reloaded', async ({
   device,
 }) => {
   const first = await device.open();

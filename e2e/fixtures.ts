@@ -131,7 +131,8 @@ export const waitUntilSaved = (page: Page, text: string) =>
     .toBe(true);
 
 /**
- * Waits until the service worker has cached the app, a few seconds after the first page. Then the app works offline.
+ * Waits until the service worker has cached the app, so that it works offline. This takes a few seconds after the first
+ * page has loaded.
  */
 export const waitUntilCached = (page: Page) =>
   page.waitForFunction(() => navigator.serviceWorker.controller !== null);
@@ -172,7 +173,8 @@ export async function takeStep(page: Page, step: string) {
     await control.filter({ visible: true }).last().press('Enter');
   }
   await page.waitForTimeout(400); // wait for the animation of the new page or dialog
-  // Waiting for the spinners can take long, because some requests are sent up to three times if they get no reply.
+  // Wait until all spinners have disappeared. This can take long, because some requests are sent up to three times if
+  // they get no reply.
   const spinners = page.getByRole('progressbar').filter({ visible: true });
   await expect(spinners).toHaveCount(0);
 }

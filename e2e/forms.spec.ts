@@ -26,7 +26,7 @@ async function openAccounts(page: Page) {
   await button(page, 'Switch Account').click();
 }
 
-test('the draft of a form is restored after the browser was killed, and is deleted when the user closes the form', async ({
+test('the draft of a form is kept when the browser is killed, and deleted when the user presses "Cancel"', async ({
   device,
   sandbox,
 }) => {

@@ -24,7 +24,7 @@ async function attachPhoto(page: Page) {
   await expect(page.getByLabel('EditImageBtn')).toBeVisible();
 }
 
-test('the draft of a journal entry is restored after the browser was killed, and an entry saved offline is sent when the network is back', async ({
+test('a journal entry is kept when the browser is killed, and sent when the network is back', async ({
   device,
   sandbox,
 }) => {

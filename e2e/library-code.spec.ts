@@ -3,19 +3,19 @@ import { writeQrVideo } from './qrVideo';
 
 for (const { effect, code, message, lesson } of [
   {
-    effect: 'with the id of a lesson adds this lesson to the library',
+    effect: 'the id of a lesson adds this lesson to the library',
     code: 'lesson 61',
     message: 'LEs have been added to the library.',
     lesson: 'A Day at the Museum',
   },
-  { effect: 'with an unknown text shows an error', code: 'soup 7', message: 'QR Code is invalid!' },
+  { effect: 'an unknown text shows an error', code: 'soup 7', message: 'QR Code is invalid!' },
   {
-    effect: 'with a link opens this link',
+    effect: 'a link is opened',
     code: 'tiro-app://le/70/12',
     message: 'This Lesson is due on:',
   },
 ])
-  test(`scanning a QR code ${effect}`, async ({
+  test(`a scanned QR code has the right effect: ${effect}`, async ({
     playwright,
     launchOptions,
     viewport,

@@ -6,7 +6,7 @@ const button = (page: Page, name: string | RegExp) =>
 const LESSON = /^The Botanic Garden/;
 const DOWNLOADED_MESSAGE = 'Learning experience downloaded.';
 
-test('an interrupted download of a lesson continues after a restart of the app, and the lesson can then be opened offline', async ({
+test('an interrupted download of a lesson continues after a restart of the app', async ({
   device,
   sandbox,
 }) => {
@@ -36,6 +36,7 @@ test('an interrupted download of a lesson continues after a restart of the app, 
   expect(requestedPaths).toContain('/assets/le/pond.mp4');
   expect(requestedPaths).not.toContain('/assets/le/birdsong.mp3');
 
+  // The downloaded lesson can now be opened offline.
   await waitUntilCached(restartedPage);
   sandbox.fail({ path: '.', kind: 'none' });
   await restartedPage.reload();

@@ -12,7 +12,7 @@ async function openForum(page: Page) {
   await button(page, 'Connect').click();
 }
 
-test('if a form is closed and reopened while its text is being sent, the text is still shown, and is posted only once', async ({
+test('a form can be closed and reopened while its text is being sent', async ({
   page,
   sandbox,
 }) => {

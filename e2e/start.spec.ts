@@ -48,9 +48,7 @@ test('a guest starts in the library, and can open the tutorial there', async ({ 
   await expect(page.getByLabel('APin').first()).toBeVisible();
 });
 
-test('if a signed-out user opens a link to a lesson, "Back" leads from the lesson to the library after signing in', async ({
-  page,
-}) => {
+test('if a link has opened a lesson, "Back" leads from there to the library', async ({ page }) => {
   await signIn(page, 'mateo', '/#/le/70/12');
   await expect(page.getByRole('button', { name: 'Back' })).toBeVisible();
   await page.goBack();
@@ -177,7 +175,7 @@ test.describe('with two tabs', () => {
   // Block the service worker, because Playwright can't delay scripts that a service worker loads.
   test.use({ serviceWorkers: 'block' });
 
-  test('when the user signs in on a second tab, the first tab is signed in, too, even if its database is still loading', async ({
+  test('if the user signs in on a second tab while the first tab is starting, the first tab is signed in, too', async ({
     page,
     context,
   }) => {

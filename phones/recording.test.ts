@@ -18,7 +18,7 @@ const waitForControl = (phone: Phone, name: string) =>
   phone.eventually(() => expect(phone.screen.find(name)).toBeTruthy());
 
 onPhones(
-  'sound cannot be recorded during a phone call, but as soon as the call has ended',
+  'sound cannot be recorded during a phone call, but can be recorded as soon as the call has ended',
   async (device) => {
     const phone = await openRecorder(device);
     phone.isInPhoneCall = true;

@@ -73,7 +73,7 @@ const answer = (LeId: number, AnsweredDate: string, Answer = 'Because of the sun
 });
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 
-test("the sandbox rejects a wrong password, an expired token and another user's role key", async () => {
+test('the sandbox rejects requests without a valid password, parental consent, access token or role key', async () => {
   expect(await signIn('mateo@maple.example', 'oak-tree')).toMatchObject({
     status: 400,
     error: 'invalid_grant',

@@ -180,7 +180,7 @@ const topicSamples: TopicSample[] = [
   },
 ];
 
-/** Further topics, because the list of topics needs more than one page to test loading the next one. */
+/** Further topics, so that the list of topics has a second page, which tests can load. */
 const diaryTopics = Array.from(
   { length: 24 },
   (_, weeks): TopicSample => ({

@@ -40,7 +40,8 @@ export type InvitedUser = {
 export type User = {
   password: string;
   /**
-   * Whether the user or a parent still has to open the link in the confirmation e-mail. Until then, nobody can sign in.
+   * Who still has to open the link in the confirmation e-mail: the user ('email') or a parent. Until then, the user
+   * can't sign in. If undefined, the user can sign in.
    */
   awaitsConfirmationBy?: 'email' | 'parent';
   parentEmail?: string;

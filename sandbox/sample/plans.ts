@@ -176,7 +176,7 @@ export function plans(): PlanRecord[] {
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
     Introduction: sample.introduction && `<p>${sample.introduction}</p>`,
     Introduction_MarkDown: sample.introduction,
-    // Id of the hub to which the plan belongs; 0 if there is none. The planner then also shows the hub's assessment.
+    // Id of the plan's hub, or 0. If a plan belongs to a hub, the planner also shows the hub's assessment.
     SessionId: sample.isHubPlan ? MAPLE_HUB_ID : 0,
     SessionUserType: role === MATEO_ROLE_KEY ? LEARNER : 1,
     SharedParentId: role === MATEO_ROLE_KEY ? 2 : 0,

@@ -30,7 +30,7 @@ function findFolder(request: RoleRequest, folderId: number) {
 
 const currentDate = () => new Date().toISOString();
 
-/** Deletes a folder with its subfolders. Returns all their lessons, which then belong to the parent folder. */
+/** Deletes a folder with its subfolders. Returns all their lessons, which the caller moves to the parent folder. */
 function removeFolder(request: RoleRequest, folder: FolderRecord): FolderRecord['lessons'] {
   const subfolders = foldersOf(request).filter(({ ParentId }) => ParentId === folder.Id);
   const lessons = [...folder.lessons, ...subfolders.flatMap((each) => removeFolder(request, each))];

@@ -17,7 +17,7 @@ function metersBetween(from: Coordinates, to: Coordinates) {
   return Math.hypot(east, north);
 }
 
-/** Up to 1.5 km on foot (80 metres a minute), otherwise by tram (400 metres a minute). */
+/** Distances below 1.5 km are walked (80 metres a minute). For longer ones, a tram is taken (400 metres a minute). */
 const travelMinutes = (meters: number) =>
   Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
 

@@ -95,8 +95,8 @@ export const user = [
     }
     return profileOf(request.user);
   }),
-  // Tier 1 opens links to the encyclopedia in the browser. Tier 2 opens them in a preview. With tier 3, the user can
-  // also look up selected words.
+  // The tier decides how links to the encyclopedia open: with tier 1 in the browser, with tiers 2 and 3 in a preview.
+  // With tier 3, the user can also look up selected words.
   roleRoute('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
   roleRoute('POST /api/accounts/ChangePassword', (request) => {
     const input = checkFields(request.body, {

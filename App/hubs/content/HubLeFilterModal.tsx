@@ -9,7 +9,7 @@ import { filterGetters } from './hubLeFilter';
 type HubLeFilterModalProps = { showModal: boolean; onModalClosed: () => void };
 
 /**
- * Changes to the filter are applied when the user presses "Filter", and discarded if the dialog is closed without it.
+ * A dialog to filter the lessons that can be added to a hub. The selected values apply only after a press on "Filter".
  */
 export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalProps) {
   const send = useSend();

@@ -47,8 +47,8 @@ export function HubsScanQrCodeScreen() {
   return (
     <View style={styles.page}>
       <QrScanner
-        // Remounts the scanner after each code, because a scanner reports only one code. In browsers, it would also
-        // keep calling the `onRead` of its first render.
+        // Remounts the scanner after each code, because a scanner reports only one code. In browsers, a scanner also
+        // ignores later changes of `onRead`.
         key={lastCode}
         ignoredCode={lastCode}
         onRead={(code) => {
