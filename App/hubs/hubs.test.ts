@@ -613,7 +613,7 @@ test('a learner can be removed while another learner is still being removed', as
   );
 });
 
-test('when another educator is removed from the hub, the hub page keeps showing the same educator', async () => {
+test('the hub page keeps showing the selected educator when a different educator is removed', async () => {
   await openHubAndWait(MAPLE_HUB_ID);
   const [first] = read(StoreSelectors.getHubsEducators);
   send(ActionCreators.hubsRemoveUserAttempt([first ?? daniel], EDUCATOR));

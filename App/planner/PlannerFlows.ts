@@ -70,7 +70,7 @@ export const PlannerFlows = restartOnUserChange([
       new UserFacingError('', 'Distance is not able to calculate in offline mode'),
     );
     const distances = yield* call(() => loadDistancesBetween(items).catch(() => undefined));
-    // Show an error, because the app is online: only the map service has failed.
+    // The app is online, as was checked above, so the map service itself has failed.
     if (!distances) throw new UserFacingError('Error', 'The map service does not answer.');
     yield* put(ActionCreators.plannerCalculateDistanceSuccess(distances));
   }),

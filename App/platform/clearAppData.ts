@@ -2,7 +2,7 @@ import { reloadAppAsync } from 'expo';
 import { Paths } from 'expo-file-system';
 import { isIos } from './device';
 
-/** False on iOS, where users can delete the app and install it again instead. */
+/** False on iOS: the settings then don't offer to delete the app's data. Users can delete the app instead. */
 export const canClearAppData = !isIos;
 
 /** Deletes all files of the app and restarts it. Close the database first, because its file is deleted, too. */

@@ -74,7 +74,7 @@ const DATABASE_PATH = `/${DATABASE_FILE}`;
 async function openAndExportDatabase() {
   await Promise.all([sqlite, acquireLock(DATABASE_FILE)]);
   pool = await openPool();
-  // Creates the files that are missing if the page was closed while the pool was first created.
+  // If the page was closed while the pool was being created, some of the pool's files are missing. Create them now.
   await pool.reserveMinimumCapacity(POOL_FILE_COUNT);
   return withoutLogFlag(exportFileContent(openFile(pool), pool, await sqlite));
 }
@@ -119,8 +119,8 @@ async function isEmptyFolder(folder: FileSystemDirectoryHandle): Promise<boolean
 }
 
 /**
- * Whether the browser has deleted the database file: its folder is missing or, in a private window, empty. After other
- * errors, such as a full disk, the file still exists.
+ * Whether the browser has deleted the database file: its folder is missing or, in a private window, empty. Other errors,
+ * such as a full disk, don't mean that the file was deleted.
  */
 async function isFileDeleted() {
   const rootFolder = await navigator.storage.getDirectory();

@@ -13,7 +13,7 @@ import {
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
 export type StoredTopic = {
   id: string;
-  /** Id of the account to whose forum the topic belongs: each account has its own forum. */
+  /** Id of the school's account. Each of these accounts has its own forum. */
   accountId: number;
   kind: TopicKind;
   name: string;

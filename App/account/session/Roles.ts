@@ -65,7 +65,7 @@ const isForChild = (role: GroupRole) => !!role.ChildExtId;
 const withCurrentRole = (currentRole: GroupRole | undefined, roles: GroupRole[]): Roles => ({
   roles: roles.map((role) => ({ ...role, IsLastActive: role === currentRole })),
   currentGrpExtId: currentRole?.ExtId ?? '',
-  // The forum needs the key of a child in every role. If the current role has no child, use the user's first child.
+  // Requests of the forum always need the key of a child. If the current role has no child, use the user's first one.
   currentGrpChildExtId: currentRole?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
 

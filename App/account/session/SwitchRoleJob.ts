@@ -13,9 +13,9 @@ import {
   isFinished,
   type JobHandlers,
   type JobResult,
-  outcomeWithoutReply,
   ownRoleKeys,
   resultWithToast,
+  retryOutcomeOf,
 } from '../../storage/jobs/handling';
 import { showJobToast } from '../../storage/jobs/runReport';
 import type { BgTask } from '../../storage/StoredRecords';
@@ -91,7 +91,7 @@ function* handleSwitchRoleJob(job: SwitchJob, { token }: Credentials): Flow<JobR
   if (username !== (yield* select(StoreSelectors.getAuthUsername))) return 'done';
 
   const wasAlreadySelected = yield* isJobRoleCurrent(job.data);
-  const resultWithoutReply = outcomeWithoutReply(reply);
+  const resultWithoutReply = retryOutcomeOf(reply);
   if (resultWithoutReply) {
     if (resultWithoutReply === 'later' && !wasAlreadySelected)
       yield* switchRoleLocally(extId, ChildExtId);

@@ -181,8 +181,8 @@ function TopicView({ topic, cardKey, onRefresh }: TopicViewProps) {
     if (!postToAttachTo) return;
     const upload = ActionCreators.forumUploadPostAttachmentsAttempt([file], postToAttachTo.id, id);
     const wayTo = { post_Id: postToAttachTo.id, topic_Id: id };
-    // If the user or role has changed while the file was being picked, save the file as a draft of the post's author.
-    // The file is uploaded when the author signs in again.
+    // If another user or role has become active while the file was being picked, don't send the file as that user. Save
+    // it as an unsent file of the post's author, which is uploaded when the author is active again.
     if (isSameRole()) send(upload);
     else unsentFiles.change(({ files = [] }) => ({ files: [...files, ...upload.files], wayTo }));
     setPostToAttachTo(undefined);

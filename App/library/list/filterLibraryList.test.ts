@@ -33,7 +33,7 @@ test('offline, a search finds lessons by their name, session or subject', () => 
   expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
 });
 
-test('the advanced filter finds lessons by the name of the selected subject and country', () => {
+test('the advanced filter finds the lessons that have the selected subject and country', () => {
   const science = { Id: 7, Name: 'Science' };
   const France = { CountryCode: 'FR', CountryName: 'France' };
   const anyCity = { CityName: 'None', CityExtId: '' };

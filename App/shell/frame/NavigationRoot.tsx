@@ -30,8 +30,8 @@ import { listenToSystem } from './systemEvents';
 const MAX_IDLE_WAIT_MS = 3000;
 
 /**
- * Loads the code of the library and of the sign-in page while the logo is shown. Starts with the page that will open
- * first.
+ * Loads the scripts of two pages while the logo is shown: the lesson library and the sign-in page. Starts with the one
+ * that will open first.
  */
 async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
   const routeNames = ['experienceLibrary', 'authSignIn'];

@@ -14,7 +14,11 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
   const close = () => setOpen(false);
   return (
     <>
-      <Touch aria-label={`Enlarge: ${label}`} onPress={() => setOpen(true)} style={styles.small}>
+      <Touch
+        aria-label={`Enlarge: ${label}`}
+        onPress={() => setOpen(true)}
+        style={styles.thumbnail}
+      >
         {children}
       </Touch>
       <Layer isOpen={isOpen} placement="full" onClose={close}>
@@ -56,7 +60,7 @@ function EnlargedPicture({ source, label, onClose }: EnlargedPictureProps) {
 }
 
 const styles = StyleSheet.create({
-  small: { alignItems: 'stretch' },
+  thumbnail: { alignItems: 'stretch' },
   // Centres a small picture; a large one scrolls.
   column: { flexGrow: 1, justifyContent: 'center' },
   middle: { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
