@@ -49,7 +49,7 @@ function createCircleButton({
       <Touch
         aria-label={label}
         onPress={onPress}
-        style={[styles.forumButton, { width: width ?? defaultWidth }]}
+        style={[styles.touchArea, { width: width ?? defaultWidth }]}
       >
         {({ isPressed, isHovered }) => (
           <>
@@ -156,7 +156,7 @@ export const SwipeableForumAttachmentButton = createForumButton({
 
 const styles = StyleSheet.create({
   // The focus ring is inside the button, because the row clips everything outside.
-  forumButton: { alignSelf: 'stretch', minWidth: 0, outlineOffset: -4 },
+  touchArea: { alignSelf: 'stretch', minWidth: 0, outlineOffset: -4 },
   circle: {
     width: 40,
     height: 40,
