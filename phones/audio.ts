@@ -21,7 +21,7 @@ export function createAudioModule(phone: Phone) {
      * Sends an event to the app, also when the system has paused the player (BaseAudioPlayer.kt, AudioPlayer.swift).
      */
     private reportStatus() {
-      const status = runtime.toAppValue({ isLoaded: true, playing: !this.paused });
+      const status = runtime.convertForApp({ isLoaded: true, playing: !this.paused });
       setTimeout(runInApp, 10, () => this.emit('playbackStatusUpdate', status));
     }
     play() {
@@ -59,7 +59,7 @@ export function createAudioModule(phone: Phone) {
     /** On iOS, a phone call pauses the recording, and the app gets no event (AudioModule.swift). */
     getStatus() {
       const isPaused = phone.isInPhoneCall && system === 'ios';
-      return runtime.toAppValue({ isRecording: this.isStarted && !isPaused });
+      return runtime.convertForApp({ isRecording: this.isStarted && !isPaused });
     }
     async stop() {
       this.isPrepared = false;

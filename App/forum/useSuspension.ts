@@ -11,8 +11,9 @@ const SECOND_MS = 1000;
 const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 
 /**
- * Returns whether the user is suspended from the forum. `endsAt` is the end of the suspension in milliseconds since
- * 1970; undefined if there is none. `mayWrite` is also false until the user's forum profile has been loaded.
+ * Tells whether the user is suspended from the forum. Returns `endsAt`, the end of the suspension in milliseconds since
+ * 1970 (undefined if there is none), `isSuspended`, and `mayWrite`, which is false during a suspension and until the
+ * user's forum profile has been loaded.
  */
 export function useSuspension() {
   const hasForumProfile = !!useRead(StoreSelectors.getForumUserId);

@@ -107,8 +107,8 @@ function* sendEntry({ data }: EntryJob, { token, roleKey }: Credentials) {
 }
 
 /**
- * Handles an entry that another device has saved later: the server then keeps the other device's version. Makes the
- * text from this device a draft, which the editor offers to restore, and returns true.
+ * If another device has saved the entry later, the server keeps that version. Then makes this device's text a draft,
+ * which the editor offers to restore. Returns whether a draft was made.
  */
 function* keepOutdatedAsDraft({ data, createdBy }: EntryJob, remote: ServerJournal): Flow<boolean> {
   const { name, content, answeredDate } = data;

@@ -165,10 +165,10 @@ function Sections({ le }: { le: LeEntity }) {
 
 function PointList({ id }: { id: number }) {
   const points = useRead(StoreSelectors.getLePoints);
-  const questionIdsByPoint = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
+  const questionIdsByMapPoint = useRead(StoreSelectors.getLeAllQuestionIdsInLe, id);
   const rows = useMemo(
-    () => createPointList(Object.values(points), questionIdsByPoint),
-    [points, questionIdsByPoint],
+    () => createPointList(Object.values(points), questionIdsByMapPoint),
+    [points, questionIdsByMapPoint],
   );
   if (rows.length === 0) return null;
   return (

@@ -4,7 +4,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';
 
-/** Storage key of the text size in lessons. The library's flows read the saved size when the library opens. */
+/** Storage key of the text size in lessons. `ListFlows.ts` reads the same key when the library loads. */
 const FONT_SIZE_KEY = 'leFontSize';
 
 /** Guests have no role key, so all guests on this device share the saved tabs. */

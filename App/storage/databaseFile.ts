@@ -76,14 +76,14 @@ async function openAndExportDatabase() {
   pool = await openPool();
   // If the page was closed while the pool was being created, some of the pool's files are missing. Create them now.
   await pool.reserveMinimumCapacity(POOL_FILE_COUNT);
-  return withoutLogFlag(exportFileContent(openFile(pool), pool, await sqlite));
+  return clearWriteAheadLogFlag(exportFileContent(openFile(pool), pool, await sqlite));
 }
 
 /**
  * Changes bytes 18 and 19 of the database file, which say that it has a write-ahead log. Otherwise SQLite could not
  * open a copy of the file in memory.
  */
-const withoutLogFlag = (content: Uint8Array) => content.fill(1, 18, 20);
+const clearWriteAheadLogFlag = (content: Uint8Array) => content.fill(1, 18, 20);
 
 /** Returns the database file, including the changes that are still in the write-ahead log. */
 function exportFileContent(
@@ -119,8 +119,8 @@ async function isEmptyFolder(folder: FileSystemDirectoryHandle): Promise<boolean
 }
 
 /**
- * Whether the browser has deleted the database file: its folder is missing or, in a private window, empty. Other errors,
- * such as a full disk, don't mean that the file was deleted.
+ * Whether the browser has deleted the database file: its folder is missing or, in a private window, empty. Other
+ * errors, such as a full disk, don't mean that the file was deleted.
  */
 async function isFileDeleted() {
   const rootFolder = await navigator.storage.getDirectory();
@@ -269,7 +269,7 @@ async function moveToDamagedCopy() {
   });
   if (!pool) return;
   db?.close();
-  const bytes = withoutLogFlag(pool.exportFile(DATABASE_PATH));
+  const bytes = clearWriteAheadLogFlag(pool.exportFile(DATABASE_PATH));
   const copy = await openDamagedCopy({ create: true });
   copy.truncate(0);
   const isComplete = copy.write(bytes) === bytes.length;

@@ -86,7 +86,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
   navigator.storage.persist().catch(() => {});
 
   let inTransaction = false;
-  let hasChanges = false;
+  let hasTransactionChanges = false;
   let allWritesDone: Promise<unknown> = Promise.resolve();
   /**
    * Set when a change could not be stored. Every later write throws this error, because its changes would be lost on
@@ -169,7 +169,7 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
   }
 
   function commit() {
-    hasChanges = false;
+    hasTransactionChanges = false;
     if (transactionWrites) {
       pendingWrites.push(...transactionWrites);
       if (!isCommitting) sendPendingWrites();
@@ -203,12 +203,12 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
     try {
       return runInTransaction(sqlRunner.run, () => {
         const result = work();
-        if (hasChanges) commit();
+        if (hasTransactionChanges) commit();
         return result;
       });
     } finally {
-      if (hasChanges && !transactionWrites) worker.send({ endTransaction: 'ROLLBACK' });
-      hasChanges = false;
+      if (hasTransactionChanges && !transactionWrites) worker.send({ endTransaction: 'ROLLBACK' });
+      hasTransactionChanges = false;
       inTransaction = false;
     }
   }
@@ -221,11 +221,11 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
         const write = { write: [sql, params] } satisfies WorkerRequest;
         if (transactionWrites) transactionWrites.push(write);
         else {
-          if (!hasChanges) sendPendingWrites();
+          if (!hasTransactionChanges) sendPendingWrites();
           // Sends the write to the worker first, so that the worker and the page run it at the same time.
           worker.send(write);
         }
-        hasChanges = true;
+        hasTransactionChanges = true;
         sqlRunner.run(sql, params);
         return db.changes();
       }),

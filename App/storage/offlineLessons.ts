@@ -24,7 +24,12 @@ export const isOpenedNotDownloaded = (copy: Pick<OfflineLE, 'isDownloaded' | 'do
  * Saves the role's library entry for the lesson. If `HasReviewed` is already true on the device, it stays true: the new
  * entry may come from an older reply, and the user would be asked for a review again.
  */
-export function saveLessonEntry(leId: number, username: string, roleKey: string, libraryEntry: Le) {
+export function saveLibraryEntry(
+  leId: number,
+  username: string,
+  roleKey: string,
+  libraryEntry: Le,
+) {
   const row = newUserGroupLE(leId, username, roleKey, libraryEntry, false);
   const existingEntry = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
   const data = existingEntry?.HasReviewed
@@ -54,7 +59,7 @@ export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) 
   const existingCopy = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
   // Doesn't wait for the disk: for a large lesson this may take seconds, and the user is already reading.
   Database.inUnflushedTransaction(() => {
-    saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
+    saveLibraryEntry(id, username, roleKey, toLibraryEntry(lesson));
     if (existingCopy?.isDownloaded) return;
     if (existingCopy && !isOpenedNotDownloaded(existingCopy)) moveDownloadToNegativeId(id);
     const downloadFlags = {

@@ -26,7 +26,7 @@ import {
   getUserGroupLE,
   leIdOf,
   offlineEntry,
-  saveLessonEntry,
+  saveLibraryEntry,
   toLibraryEntry,
 } from '../../storage/offlineLessons';
 import type { Le } from '../../storage/records';
@@ -69,7 +69,8 @@ function queueDownload(
     const libraryEntries = entries.length
       ? entries.map(toLibraryEntry)
       : [{ SessionId: sessionId }];
-    for (const libraryEntry of libraryEntries) saveLessonEntry(id, username, roleKey, libraryEntry);
+    for (const libraryEntry of libraryEntries)
+      saveLibraryEntry(id, username, roleKey, libraryEntry);
     const copyId = newCopyId(id);
     if (!Database.fetchEntity('OfflineLE', copyId))
       Database.insertEntity('OfflineLE', {

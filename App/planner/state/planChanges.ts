@@ -160,14 +160,14 @@ export function* queueChange(
   const task = newJob(roleKey);
   const job = readJob({ retryCount: 0, ...task });
   if (!isPlanJob(job)) return;
-  const shouldWait = !!formAction && (yield* select(StoreSelectors.getAppIsOnline));
+  const waitsForServer = !!formAction && (yield* select(StoreSelectors.getAppIsOnline));
   // Register the form before the job can run. Otherwise, the form could miss the job's result.
   const serverDecision = new Promise<boolean | undefined>(
-    (resolve) => shouldWait && waitingForms.set(job.id, resolve),
+    (resolve) => waitsForServer && waitingForms.set(job.id, resolve),
   );
   try {
     yield* saveWithJob(task, undefined, formAction?.requestKey);
-    if (shouldWait) {
+    if (waitsForServer) {
       yield* put(ActionCreators.draftSetStatus(key, { isQueued: true }));
       yield* put(ActionCreators.appProcessBgJobs());
       const isAccepted = yield* waitForServer(serverDecision);
@@ -185,10 +185,10 @@ export function* queueChange(
   // A deleted plan has already been removed from the list.
   if (job.type !== JOB_TYPE_PLAN_DELETE) yield* put(changeOf(job));
   const isOnline = yield* select(StoreSelectors.getAppIsOnline);
-  if (shouldWait || !isOnline)
+  if (waitsForServer || !isOnline)
     ToastHelper.showInfo(
       isOnline ? 'Saved on this device' : 'App is offline',
       QUEUED_MESSAGES[job.type],
     );
-  if (!shouldWait) yield* put(ActionCreators.appProcessBgJobs());
+  if (!waitsForServer) yield* put(ActionCreators.appProcessBgJobs());
 }

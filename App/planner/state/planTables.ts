@@ -11,7 +11,7 @@ import {
 
 /** Plans and items by key. Functions that change a plan return the tables unchanged if the plan isn't in them. */
 export type PlanTables = {
-  /** Keys of the plans, in the order of the list. */
+  /** Keys of the plans, in the order in which the planner lists them. */
   plans: PlanKey[];
   entities: { plan?: Record<string, PlanEntity>; planItem?: Record<string, PlanItem> };
 };

@@ -19,7 +19,7 @@ const formatLabel = (kind: string, { MarkerLabel }: PointEntity) =>
  */
 export function createPointList(
   points: readonly PointEntity[],
-  questionIdsByPoint: Record<string, readonly number[]>,
+  questionIdsByMapPoint: Record<string, readonly number[]>,
 ): PointListRow[] {
   const rowsOnMap = (
     mapId: number | undefined,
@@ -32,7 +32,7 @@ export function createPointList(
     );
     return [
       ...phasePoints.map((point) => {
-        const count = questionIdsByPoint[point.Id]?.length ?? 0;
+        const count = questionIdsByMapPoint[point.Id]?.length ?? 0;
         const unit = count === 1 ? 'question' : 'questions';
         return { id: point.Id, text: `${formatLabel('Point', point)}: ${count} ${unit}` };
       }),

@@ -134,10 +134,10 @@ export const AnswerSyncFlows = [
     const le = yield* select(StoreSelectors.getLe, leId);
     const isEducator = isFacilitator(le?.SessionId, le?.SessionUserType);
     const answeredIds = yield* readAnsweredQuestionIds(sessionId);
-    const questionIdsByPoint = Object.entries(
+    const questionIdsByMapPoint = Object.entries(
       yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId),
     );
-    const completion = questionIdsByPoint.map(([pointId, questionIds]) => {
+    const completion = questionIdsByMapPoint.map(([pointId, questionIds]) => {
       const totalQuestions = questionIds.length;
       const answeredCount = questionIds.filter((id) => answeredIds.has(id)).length;
       const totalAnswered = isEducator ? totalQuestions : answeredCount;

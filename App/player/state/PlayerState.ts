@@ -73,8 +73,8 @@ export type PlayerState = {
   hasThisLeReviewed: boolean;
   entities: {
     /**
-     * Keys are "<session id>.<question id>". Contains only the answers of one point on the lesson's map, the one that was
-     * opened last; for guests, the answers of all points.
+     * Keys are "<session id>.<question id>". Contains only the answers of one point on the lesson's map, the one that
+     * was opened last; for guests, the answers of all points.
      */
     answers: Table<AnswerEntry>;
     /** Keys are "<session id>.<question id>". */

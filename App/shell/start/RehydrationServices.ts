@@ -67,7 +67,8 @@ async function startNewDevice(
 ): Promise<() => Promise<void>> {
   const initialState = store.getState();
   const startedSaving = databaseOpening.then(async () => {
-    // A saved sign-in comes from another tab, where the user has signed in meanwhile. Restart the app to load it.
+    // This tab has saved nothing yet. So if there is a saved sign-in, the user has signed in in another tab meanwhile:
+    // restart the app to load it.
     if (await KeyValue.getItem(storageKeyOf('login'))) {
       restartApp();
       // Don't save anything: on a slow connection, the restart takes a while, and this tab must not overwrite the other

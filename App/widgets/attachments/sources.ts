@@ -86,7 +86,7 @@ export const choosePhoto = (isSameRole: () => boolean) =>
   withErrorToast(async () => {
     const picked = await pickFile('image');
     if (!picked) return null;
-    // Delete the original: only the reduced copy is needed.
+    // Delete the app's full-size copy of the photo, because only the reduced one is needed.
     return editAndSave(picked.uri, baseNameOf(picked.name), isSameRole).finally(() =>
       deleteFile(picked.uri),
     );

@@ -22,10 +22,10 @@ export const isOpenPageAwaitingFile = {
 };
 
 /**
- * Lets the user pick one file at a time for a form. `openRecordingPage` opens the page for voice notes, which attaches
- * the recording itself. Processing a video can take long, so `onPicked` has to save the file for the user who picked
- * it, even if another user has signed in since. With a `draftKey`, `isPicking` is still true if the form is closed and
- * opened again.
+ * Lets the user pick one file at a time for a form. - `onPicked` must save the file for the user who has picked it:
+ * processing a video can take long, and another user may have signed in since.
+ * - `openRecordingPage` opens the page for voice notes, which attaches the recording without calling `onPicked`.
+ * - `draftKey` identifies the form: `isPicking` then stays true if the form is closed and opened again meanwhile.
  */
 export function useFilePicker(
   onPicked: (file: PickedFile) => void,

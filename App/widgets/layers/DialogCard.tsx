@@ -20,7 +20,7 @@ type DialogCardProps = {
   children?: ReactNode;
   /** Pass the safe button, e.g. "Cancel", first. */
   buttons?: readonly DialogButton[];
-  /** Accessible name or test id, if it differs from the title. */
+  /** Accessible name, if it differs from the title. It can also contain a test id: see `splitLabel`. */
   'aria-label'?: string;
   /** Set this for a question or a warning: screen readers then announce the dialog as an alert. */
   isAlert?: boolean;
