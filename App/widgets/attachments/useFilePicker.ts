@@ -22,8 +22,9 @@ export const isOpenPageAwaitingFile = {
 };
 
 /**
- * Lets the user pick one file at a time for a form. - `onPicked` must save the file for the user who has picked it:
- * processing a video can take long, and another user may have signed in since.
+ * Lets the user pick one file at a time for a form.
+ * - `onPicked` must save the file for the user who has picked it: processing a video can take long, and another user
+ *   may have signed in since.
  * - `openRecordingPage` opens the page for voice notes, which attaches the recording without calling `onPicked`.
  * - `draftKey` identifies the form: `isPicking` then stays true if the form is closed and opened again meanwhile.
  */
