@@ -29,8 +29,17 @@ export type OpenEngine = (
   onStorageLost?: () => void,
 ) => Promise<Engine>;
 
+/** Recognises the error by SQLite's message, which is the same on all platforms. */
+export const isDamageError = (error: unknown): boolean =>
+  error instanceof Error &&
+  (/disk image is malformed|malformed database|not a database/.test(error.message) ||
+    isDamageError(error.cause));
+
 /** The path to which a damaged database file is moved before it is replaced. */
 export const damagedCopyPath = (file: string) => `${file}.damaged`;
+
+/** Key of an entry in `KeyValue`. It exists if the database was repaired, and some rows may then be missing. */
+export const WAS_DAMAGED_KEY = 'wasDamaged';
 
 export function runInTransaction<Result>(
   exec: (sql: string) => unknown,
