@@ -3,8 +3,6 @@ import { NavActions } from './NavActions';
 import type { NavigationState } from './router';
 import * as router from './router';
 
-export type { NavigationState, RouteState } from './router';
-
 export const INITIAL_STATE: NavigationState = {
   index: 0,
   routes: [{ key: 'loadingScreenKey', routeName: 'loadingScreen' }],
