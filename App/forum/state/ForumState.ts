@@ -1,4 +1,5 @@
 import type {
+  BlockedChatUser,
   ForumChat,
   ForumClass,
   ForumLevel,
@@ -37,6 +38,42 @@ export type UploadTarget = { post_Id: string; topic_Id: string };
  * upload later. If `wayTo` is missing, the upload has failed, and the user can press "Retry".
  */
 export type UnsentFilesForm = { files: FileToUpload[]; wayTo?: UploadTarget };
+
+/** What the form for a new forum topic creates: a public topic, a private topic or a group chat. */
+export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
+
+export type NewGroupChat = {
+  categoryType: 'NewGroupChat';
+  topicName: string;
+  description: string;
+  topicImage?: ForumAttachment;
+};
+
+/** Users to add to an existing group chat. */
+export type UsersForGroupChat = {
+  categoryType: 'AddUsersToChat';
+  id: string;
+  users: ForumUserInfo[];
+};
+
+/** The data of an online chat that the chat's page needs before it has loaded the chat. */
+export type ChatRoom = {
+  /**
+   * "Private" if the chat was opened from a user's profile. In this case, `id` is the id of that user until the id of
+   * the chat is known.
+   */
+  type: 'Private' | 'Group';
+  id: string;
+  /** The user who created the chat. */
+  membershipUser_Id: string | null;
+  name: string;
+  photo: string | null;
+  email: string;
+  users?: ForumUserInfo[];
+  admin?: ForumUserInfo;
+  privateChat: boolean;
+  blockUserFromChat?: BlockedChatUser[];
+};
 
 /** The banned words in each field of a form. `requestKey` is the key of the form's request. */
 export type BannedWords = ForumRefusal & { requestKey: string };
