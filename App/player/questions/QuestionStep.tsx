@@ -1,4 +1,3 @@
-import { memo } from 'react';
 import { RenderWhenNear } from '../../platform/page/RenderWhenNear';
 import { Feedback } from '../Feedback';
 import { StepCard, StepHead } from '../StepCard';
@@ -11,7 +10,7 @@ import { getQuestionHtml } from './toJournalEntry';
 /** Approximate height of the answer form, which is reserved until the form is rendered. */
 const ANSWER_FORM_HEIGHT = 236;
 
-export const QuestionStep = memo((props: StepProps) => {
+export function QuestionStep(props: StepProps) {
   const { step, isFacilitator, fontSize, linkHandlers } = props;
   const number = step.StepNo || 1;
   const question = getQuestionHtml(step);
@@ -41,4 +40,4 @@ export const QuestionStep = memo((props: StepProps) => {
       )}
     </StepCard>
   );
-});
+}
