@@ -101,7 +101,7 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
     if (!hideNotification) ToastHelper.showSuccess('Answer saved');
     return;
   }
-  const analyticsValues = [
+  AnalyticsBridge.setGeneralAnalytics(
     'submit_answer',
     'le_id',
     leId,
@@ -109,8 +109,7 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
     '',
     'question_id',
     questionId,
-  ] as const;
-  AnalyticsBridge.setGeneralAnalytics(...analyticsValues);
+  );
   yield* sendQueuedJobs(hideNotification);
 }
 
