@@ -35,7 +35,7 @@ export const reviewJobs: JobHandlers = {
         : 'done';
     },
     queueRules: ({ leId }) => ({
-      topic: `review ${leId}`,
+      recordKey: `review ${leId}`,
       replacesJobsFor: `review ${leId}`,
       name: 'your review',
     }),

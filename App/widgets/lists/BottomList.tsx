@@ -12,7 +12,7 @@ export function BottomList<Item>({
   keyOf,
   renderItem,
   onLoadOlder,
-  top,
+  header,
   refreshing = false,
   onRefresh,
 }: BottomListProps<Item>) {
@@ -30,7 +30,7 @@ export function BottomList<Item>({
         renderItem={({ item }) => renderItem(item)}
         onEndReached={onLoadOlder}
         onEndReachedThreshold={0.5}
-        ListFooterComponent={top}
+        ListFooterComponent={header}
         refreshControl={
           onRefresh && <PullToRefresh isAtBottom refreshing={refreshing} onRefresh={onRefresh} />
         }

@@ -18,7 +18,7 @@ export type BottomListProps<Item> = {
   /** Called when the oldest loaded item is almost visible, so that older ones can be loaded. */
   onLoadOlder: () => void;
   /** Shown above the oldest item. */
-  top?: ReactElement;
+  header?: ReactElement;
   refreshing?: boolean;
   /** Called when the user pulls up at the bottom, to load new items. */
   onRefresh?: () => void;
