@@ -136,7 +136,9 @@ async function delayDatabase(target: BrowserContext | Page, files = /\/(start-|s
   return release;
 }
 
-test('on a new device, the sign-in page opens before the database is ready', async ({ page }) => {
+test('on the first visit, the sign-in page opens before the database is ready', async ({
+  page,
+}) => {
   const release = await delayDatabase(page.context());
   await page.goto('/', { waitUntil: 'commit' });
   await enterCredentials(page, 'mateo');
@@ -148,7 +150,7 @@ test('on a new device, the sign-in page opens before the database is ready', asy
   await expect(visibleHeading(page, 'Library')).toBeVisible();
 });
 
-test('if two tabs start at the same time on a new device, only one of them shows the app', async ({
+test('if two tabs start at the same time on the first visit, only one of them shows the app', async ({
   context,
 }) => {
   const release = await delayDatabase(context);

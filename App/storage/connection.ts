@@ -40,7 +40,8 @@ export const databaseOpening = () => (connection ? undefined : opening);
 
 type OpenOptions = {
   /**
-   * The database is opened when this promise has resolved. On a new device, this lets the app's own scripts load first.
+   * The database is opened when this promise has resolved. On the first visit in a browser, this lets the app's own
+   * scripts load first.
    */
   openAfter?: Promise<unknown>;
   /** The database file. Only set in tests. */
