@@ -8,7 +8,7 @@ import { createObjectStore, type StoredRecord } from './ObjectStore';
 import type { TableName } from './StoredRecords';
 import { createTables } from './schema';
 import type { Engine } from './types';
-import { setVersion, versionOf, versions } from './versions';
+import { CURRENT_VERSION, setVersion, versionOf, versions } from './versions';
 
 let folder = '';
 beforeEach(async () => {
@@ -254,8 +254,8 @@ test('if the upgrade of a database fails, the database stays unchanged', async (
 });
 
 test('a database from a newer version of the app is neither opened nor changed', async () => {
-  await createDatabaseFile(17, {});
-  await withDatabaseFile((engine) => setVersion(engine, 18));
+  await createDatabaseFile(CURRENT_VERSION, {});
+  await withDatabaseFile((engine) => setVersion(engine, CURRENT_VERSION + 1));
   await expect(openDatabaseFile()).rejects.toThrow('newer');
-  expect(await withDatabaseFile(versionOf)).toBe(18);
+  expect(await withDatabaseFile(versionOf)).toBe(CURRENT_VERSION + 1);
 });

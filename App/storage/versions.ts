@@ -258,7 +258,7 @@ const version17 = {
       edited: 0,
     },
   },
-} satisfies SchemaOf<StoredRecords>;
+};
 
 export const versions: readonly Schema[] = [
   version0,
@@ -281,7 +281,7 @@ export const versions: readonly Schema[] = [
   version17,
 ];
 export const CURRENT_VERSION = versions.length - 1;
-export const currentSchema: Schema = version17;
+export const currentSchema: Schema = version17 satisfies SchemaOf<StoredRecords>;
 
 /** Returns 0 for a new database, and for databases that were created before the version was stored in them. */
 export const versionOf = (engine: Engine) =>

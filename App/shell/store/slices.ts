@@ -53,7 +53,7 @@ export type UserDataClearAction = ReturnType<typeof userDataClear>;
 
 /**
  * Dispatched when the user presses "Try again" on a page that could not be rendered. A malformed record from the server
- * may be the cause, so slices must clear all data that can be loaded again, but keep drafts and unsent changes.
+ * may be the cause, so a slice may clear what can be loaded again. It must keep drafts and unsent changes.
  */
 export const cacheClear = () => ({ type: 'CACHE_CLEAR' }) as const;
 export type CacheClearAction = ReturnType<typeof cacheClear>;
