@@ -278,10 +278,10 @@ export const versions: readonly Schema[] = [
   version14,
   version15,
   version16,
-  version17,
+  version17 satisfies SchemaOf<StoredRecords>,
 ];
 export const CURRENT_VERSION = versions.length - 1;
-export const currentSchema: Schema = version17 satisfies SchemaOf<StoredRecords>;
+export const currentSchema: Schema = versions[CURRENT_VERSION] ?? {};
 
 /** Returns 0 for a new database, and for databases that were created before the version was stored in them. */
 export const versionOf = (engine: Engine) =>
