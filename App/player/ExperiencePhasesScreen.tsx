@@ -76,7 +76,6 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
                   {...linkHandlers}
                   leId={leId}
                   sessionId={sessionId}
-                  pointId={pointId}
                   phase={phase}
                   comments={comments}
                   phaseIndex={{ index: position, phasesLength: phases.length }}

@@ -8,18 +8,11 @@ type RingProps = {
   /** From 0 to 1. */
   progress: number;
   thickness?: number;
-  color?: string;
   children?: ReactNode;
 };
 
 /** Progress ring. It is hidden from screen readers, so the label of the parent has to contain the progress. */
-export const Ring = ({
-  size,
-  progress,
-  thickness = 3,
-  color = Colors.skyBlue,
-  children,
-}: RingProps) => (
+export const Ring = ({ size, progress, thickness = 3, children }: RingProps) => (
   <View style={[styles.ring, { width: size, height: size }]} aria-hidden>
     <View style={StyleSheet.absoluteFill}>
       <Arc size={size} thickness={thickness} color={Colors.backgroundDark} fraction={1} />
@@ -28,7 +21,7 @@ export const Ring = ({
       <Arc
         size={size}
         thickness={thickness}
-        color={color}
+        color={Colors.skyBlue}
         fraction={Math.min(1, Math.max(0, progress))}
       />
     </View>

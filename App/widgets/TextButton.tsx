@@ -5,24 +5,16 @@ type TextButtonProps = {
   text: string;
   /** `primary` is a filled button; any other value gives an outlined one. */
   type?: 'primary' | (string & {});
-  allCaps?: boolean;
-  accessibilityLabel?: string;
   onPress?: () => void;
 };
 
 /** A button for a row of buttons, which all get the same width. */
-export function TextButton({
-  text,
-  type,
-  allCaps = true,
-  accessibilityLabel = text,
-  onPress,
-}: TextButtonProps) {
+export function TextButton({ text, type, onPress }: TextButtonProps) {
   return (
     <Button
-      text={allCaps ? text.toUpperCase() : text}
+      text={text.toUpperCase()}
       kind={type === 'primary' ? 'primary' : 'plain'}
-      aria-label={accessibilityLabel}
+      aria-label={text}
       onPress={onPress}
       style={styles.button}
     />

@@ -8,19 +8,13 @@ export const LETTERS = '#ABCDEFGHIJKLMNOPQRSTUVWXYZ'.split('');
 
 type AlphabetSideIndexProps = {
   onTouchLetter: (letter: string) => void;
-  onTouchStart?: () => void;
-  onTouchEnd?: () => void;
 };
 
 /**
  * Column of letters beside a list. Calls `onTouchLetter` when the user presses a letter or slides over the letters.
  * Hidden from screen readers, because they can jump to the list's headings instead.
  */
-export function AlphabetSideIndex({
-  onTouchLetter,
-  onTouchStart,
-  onTouchEnd,
-}: AlphabetSideIndexProps) {
+export function AlphabetSideIndex({ onTouchLetter }: AlphabetSideIndexProps) {
   const column = useRef<ComponentRef<typeof View>>(null);
   const reportLetter = ({ nativeEvent: { pageY } }: GestureResponderEvent) =>
     column.current?.measureInWindow((_x, y, _width, height) => {
@@ -34,13 +28,8 @@ export function AlphabetSideIndex({
       aria-hidden
       onStartShouldSetResponder={always}
       onMoveShouldSetResponder={always}
-      onResponderGrant={(event) => {
-        onTouchStart?.();
-        reportLetter(event);
-      }}
+      onResponderGrant={reportLetter}
       onResponderMove={reportLetter}
-      onResponderRelease={onTouchEnd}
-      onResponderTerminate={onTouchEnd}
     >
       {LETTERS.map((letter) => (
         <View key={letter} style={styles.cell}>

@@ -55,24 +55,22 @@ const PillButton = ({
 );
 
 type ButtonSubmitProps = {
-  visible?: boolean;
   enable: boolean;
   /** The answer is still being sent or marked, or a file is being added to it. */
   isBusy?: boolean;
   onPress: () => void;
 };
 
-export const ButtonSubmit = ({ visible = true, enable, isBusy, onPress }: ButtonSubmitProps) =>
-  visible ? (
-    <PillButton
-      testLabel="summitBtn"
-      name="Save answer"
-      picture={Images.le_question_save}
-      disabled={!enable}
-      isBusy={isBusy}
-      onPress={onPress}
-    />
-  ) : null;
+export const ButtonSubmit = ({ enable, isBusy, onPress }: ButtonSubmitProps) => (
+  <PillButton
+    testLabel="summitBtn"
+    name="Save answer"
+    picture={Images.le_question_save}
+    disabled={!enable}
+    isBusy={isBusy}
+    onPress={onPress}
+  />
+);
 
 type ButtonEditAnswerProps = {
   onPress: () => void;

@@ -1,4 +1,3 @@
-import { useWindowDimensions } from 'react-native';
 import type { FileKind } from '../../platform/files/pickFile';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -22,22 +21,20 @@ type AnswerFilesOptions = {
   questionId: number;
   /** The question as HTML. The audio recorder shows it. */
   question: string;
-  isOnline: boolean;
   fontSize: number;
   /** Called before another page or dialog opens, to stop the audio that is playing. */
   stopAudio: () => void;
 };
 
 export function useAnswerFiles(options: AnswerFilesOptions) {
-  const { sessionId, leId, questionId, question, isOnline, fontSize, stopAudio } = options;
+  const { sessionId, leId, questionId, question, fontSize, stopAudio } = options;
   const send = useSend();
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
-  const { width, height } = useWindowDimensions();
   const { isPicking, ...picker } = useFilePicker(
     (file) => send(ActionCreators.leAnswerAddAttachment(sessionId, questionId, file, roleKey)),
     () => {
       const content: RecordingTarget = { type: 'library', sessionId, questionId, note: question };
-      send(ActionCreators.navToAudioRecording(content, { width, height }, isOnline, fontSize));
+      send(ActionCreators.navToAudioRecording(content, fontSize));
     },
     getPickerKeyPrefix(roleKey, leId, sessionId) + questionId,
   );

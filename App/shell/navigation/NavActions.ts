@@ -151,12 +151,8 @@ const Lessons = {
       routeName: 'experienceView',
       params: { id, sessionId, pointId, phaseId },
     }),
-  navToAudioRecording: (
-    content: RecordingTarget,
-    onLayoutProps?: { width: number; height: number },
-    isOnline?: boolean,
-    fontSize?: number,
-  ) => push('audioRecording', { content, onLayoutProps, isOnline, fontSize }),
+  navToAudioRecording: (content: RecordingTarget, fontSize?: number) =>
+    push('audioRecording', { content, fontSize }),
   navToDownloads: () => replaceAll('downloadsPage', { title: 'Downloads' }),
   navToQrCodeScanner: () => push('qrCodeScanner', { title: 'QR Scanner' }),
 };

@@ -114,7 +114,7 @@ const defaults = {
 
 export type Config = typeof defaults & typeof production;
 
-export const environment = (useDevAPI: number): Config => ({
+const environment = (useDevAPI: number): Config => ({
   ...defaults,
   ...(environments[useDevAPI] ?? production),
 });

@@ -108,7 +108,7 @@ export function* takeSentDraft<Form extends object>(
  * Returns whether the draft was already sent with the same text, so that the server may have the record. Also marks the
  * draft as sent, by saving an idempotency key with it. Only for requests that don't send such a key to the server.
  */
-export function* wasSent(requestKey: string): Flow<boolean> {
+function* wasSent(requestKey: string): Flow<boolean> {
   const newKey = randomUUID();
   return (yield* idempotencyKeyFor(requestKey, newKey)) !== newKey;
 }

@@ -79,7 +79,7 @@ export const markTooLarge = (
     }),
   );
 
-export const fileNameOf = ({ file }: Attachment) => file.name ?? getNameFromPath(file.path);
+const fileNameOf = ({ file }: Attachment) => file.name ?? getNameFromPath(file.path);
 
 /** Returns the result of a job whose record was sent without these files, because they are too large. */
 export const resultWithoutFiles = (files: Attachment[]) =>

@@ -4,7 +4,7 @@ import { Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { Touch } from '../Touch';
 
-const DEFAULT_STYLE = {
+const STYLE = {
   backgroundColor: '#FFF',
   borderColor: 'rgba(0,0,0,0.2)',
   borderRadius: 0,
@@ -19,7 +19,6 @@ type CheckBoxProps = {
   disabled?: boolean;
   name?: string;
   accessibilityLabel?: string;
-  style?: Partial<typeof DEFAULT_STYLE>;
   onChange?: (name: string, checked: boolean) => void;
 };
 
@@ -28,7 +27,6 @@ export function CheckBox({
   disabled = false,
   name = '',
   accessibilityLabel = name,
-  style,
   onChange,
 }: CheckBoxProps) {
   const [isChecked, setChecked] = useState(checked);
@@ -43,7 +41,7 @@ export function CheckBox({
     onChange?.(name, !isChecked);
   };
 
-  const { color, margin, size, ...box } = { ...DEFAULT_STYLE, ...style };
+  const { color, margin, size, ...box } = STYLE;
   // The pressable area is larger than the box. Negative margins keep this area from taking up more space in the layout.
   const touchPadding = Math.max(0, Look.minTouchSize - size) / 2;
   return (
