@@ -104,7 +104,7 @@ const defaults = {
   codePushVersion: '1.8.5.1480',
   /** Website with the privacy policy. */
   productSite: 'https://tiro.example',
-  /** The app's id in Apple's App Store, for the link to its review page. */
+  /** The app's id in Apple's App Store, for the links to its page there. */
   appStoreId: '',
   /** Only for browser tests: name of a global variable with a fake Bluetooth kit for the offline chat. */
   testMeshKit: '',
