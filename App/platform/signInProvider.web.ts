@@ -32,8 +32,11 @@ function waitForReply(state: string): Promise<URLSearchParams | null> {
       channel.close();
       resolve(parameters);
     };
+    let wasClosed = false;
     const timer = setInterval(() => {
-      if (!providerWindow || providerWindow.closed) finish(null);
+      // Only finishes at the second check, because the return page closes itself and its reply may arrive a little later.
+      if (wasClosed) finish(null);
+      wasClosed = !providerWindow || providerWindow.closed;
     }, WINDOW_CHECK_INTERVAL_MS);
     channel.onmessage = ({ data }) => {
       const parameters = new URLSearchParams(String(data));
