@@ -79,14 +79,17 @@ async function writeEntry(
   await waitUntil(() => findEntry(name)?.content === (options.content ?? `${name}!`));
 }
 
-test('when the app is online again after a restart, an entry written and edited offline is sent with its files', async () => {
+test('an entry written and edited offline is marked as unsent after a restart, and sent with its files when the app is online', async () => {
   device.send(ActionCreators.userSetOffline(true));
   await writeEntry('Frogs', { files: ['a.png', 'b.png'] });
   await writeEntry('Frogs', { from: 'Frogs', content: 'Two of them' });
   expect(filesOf('Frogs')).toHaveLength(2);
   const date = findEntry('Frogs')?.journalDate;
   await device.kill();
+  backEnd.fail({ path: '.', kind: 'none' });
   await device.start();
+  await waitUntil(() => Object.keys(device.read(StoreSelectors.getUnsentRecords)).length > 0);
+  backEnd.heal();
   device.send(ActionCreators.userSetOffline(false));
   await waitUntil(isQueueEmpty);
 
