@@ -227,11 +227,17 @@ test('a user can sign in with Google or Facebook, unless the provider sends no e
   context,
 }) => {
   await page.goto('/');
-  const signInWith = async (provider: string, person: string) => {
+  const openProvider = async (provider: string) => {
     const popup = context.waitForEvent('page');
     await page.getByLabel(provider).click();
-    await (await popup).getByText(person).click();
+    return popup;
   };
+  const signInWith = async (provider: string, person: string) =>
+    (await openProvider(provider)).getByText(person).click();
+  // The user closes the provider's window, and opens it again at once.
+  const closedWindow = await openProvider('Sign in with Google');
+  await closedWindow.getByText('Cancel').waitFor();
+  await closedWindow.close();
   await signInWith('Sign in with Google', 'Cancel');
   await expect(page.getByLabel('usernameTxt')).toBeVisible();
   await signInWith('Continue with Facebook', 'Somebody who hides');

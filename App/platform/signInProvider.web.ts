@@ -61,7 +61,6 @@ export async function signInWithProvider(request: ProviderRequest): Promise<Prov
     throw new Error('The browser did not open the sign-in window');
   providerWindow.location.href = `${signInUrl}?${query}`;
   const reply = await waitForReply(state);
-  closeProviderWindow();
   if (!reply || reply.get('error') === 'access_denied') return null;
   return { idToken: reply.get('id_token'), accessToken: reply.get('access_token') };
 }

@@ -19,8 +19,9 @@ export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: b
   const send = useSend();
   const hasGMS = useRead(StoreSelectors.getAppHasGMS);
   const startProviderSignIn = (attempt: Parameters<typeof send>[0]) => {
-    openProviderWindow();
+    // Cancels a sign-in that is still running, which closes its window. So open the new window after that.
     send(attempt);
+    openProviderWindow();
   };
   const startAppleSignIn = async () => {
     const choice = await showAlert('Attention!', APPLE_NOTICE, [
