@@ -46,7 +46,11 @@ export function useSharing(files: Attachment[], equations: EquationRecord[]) {
       const equationImages: SharedFile[] = [];
       for (const { EquationSVG = '' } of selectedEquations) {
         const name = `equation-${equationImages.length + 1}.png`;
-        equationImages.push({ address: await toEquationPng(EquationSVG), name });
+        try {
+          equationImages.push({ address: await toEquationPng(EquationSVG), name });
+        } catch {
+          ToastHelper.showError('Error!', 'Unable to download file.');
+        }
       }
       await shareFiles([...localFiles, ...equationImages]);
       setSharing(false);
