@@ -28,7 +28,6 @@ export function ExperienceFolderManagerScreen() {
   useMountEffect(load, () => {
     send(ActionCreators.leClearFolderTree());
     send(ActionCreators.uiLeClearSelectedLesForMoving());
-    send(ActionCreators.uiLeClearSelectedFolderForMoving());
   });
 
   const nodeProps = {
