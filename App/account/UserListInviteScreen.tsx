@@ -82,7 +82,6 @@ export function UserListInviteScreen() {
       <LoadingButton
         text="Invite"
         accessibilityLabel="inviteBtn"
-        allCaps={false}
         loading={isInviting}
         onPress={invite}
       />
