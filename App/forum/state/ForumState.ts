@@ -14,7 +14,7 @@ import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment'
 
 /** Lists that contain only the ids of topics. The topics themselves are in `topics`. */
 export type TopicList =
-  'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics';
+  'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics' | 'privateTopics';
 /** Lists that contain the announcements themselves, not only their ids. */
 export type AnnouncementList = 'announcements' | 'childAnnouncements';
 
@@ -149,6 +149,7 @@ export const INITIAL_STATE: ForumState = {
   highestViewTopics: [],
   userNewestTopics: [],
   childNewestTopics: [],
+  privateTopics: [],
   latestEditedTopics: [],
   searchTopics: null,
   announcements: [],

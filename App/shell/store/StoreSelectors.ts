@@ -375,6 +375,7 @@ export const StoreSelectors = {
   getChildAnnouncements: forum(ForumSlice.Selectors.getChildAnnouncements),
   getNewestTopics: forum(ForumSlice.Selectors.getNewestTopics),
   getHighestViewTopics: forum(ForumSlice.Selectors.getHighestViewTopics),
+  getPrivateTopics: forum(ForumSlice.Selectors.getPrivateTopics),
   getAnnouncements: forum(ForumSlice.Selectors.getAnnouncements),
   getLatestEditedTopics: forum(ForumSlice.Selectors.getLatestEditedTopics),
   getSearchTopics: forum(ForumSlice.Selectors.getSearchTopics),
