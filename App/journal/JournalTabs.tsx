@@ -95,7 +95,6 @@ export function EquationTab({ equations }: { equations: EquationRecord[] }) {
         <EquationPicture
           svgUrl={EquationSVG}
           text={EquationAccessibilityText}
-          height={40}
           onPress={() => {
             const wirisFile = { EquationSVG, EquationAccessibilityText };
             send(ActionCreators.uiModalWirisView({ visible: true, wirisFile }));
