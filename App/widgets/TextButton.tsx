@@ -5,16 +5,24 @@ type TextButtonProps = {
   text: string;
   /** `primary` is a filled button; any other value gives an outlined one. */
   type?: 'primary' | (string & {});
+  allCaps?: boolean;
+  accessibilityLabel?: string;
   onPress?: () => void;
 };
 
 /** A button for a row of buttons, which all get the same width. */
-export function TextButton({ text, type, onPress }: TextButtonProps) {
+export function TextButton({
+  text,
+  type,
+  allCaps = true,
+  accessibilityLabel = text,
+  onPress,
+}: TextButtonProps) {
   return (
     <Button
-      text={text.toUpperCase()}
+      text={allCaps ? text.toUpperCase() : text}
       kind={type === 'primary' ? 'primary' : 'plain'}
-      aria-label={text}
+      aria-label={accessibilityLabel}
       onPress={onPress}
       style={styles.button}
     />

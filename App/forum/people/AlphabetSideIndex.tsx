@@ -8,13 +8,19 @@ export const LETTERS = '#ABCDEFGHIJKLMNOPQRSTUVWXYZ'.split('');
 
 type AlphabetSideIndexProps = {
   onTouchLetter: (letter: string) => void;
+  onTouchStart?: () => void;
+  onTouchEnd?: () => void;
 };
 
 /**
  * Column of letters beside a list. Calls `onTouchLetter` when the user presses a letter or slides over the letters.
  * Hidden from screen readers, because they can jump to the list's headings instead.
  */
-export function AlphabetSideIndex({ onTouchLetter }: AlphabetSideIndexProps) {
+export function AlphabetSideIndex({
+  onTouchLetter,
+  onTouchStart,
+  onTouchEnd,
+}: AlphabetSideIndexProps) {
   const column = useRef<ComponentRef<typeof View>>(null);
   const reportLetter = ({ nativeEvent: { pageY } }: GestureResponderEvent) =>
     column.current?.measureInWindow((_x, y, _width, height) => {
@@ -28,8 +34,13 @@ export function AlphabetSideIndex({ onTouchLetter }: AlphabetSideIndexProps) {
       aria-hidden
       onStartShouldSetResponder={always}
       onMoveShouldSetResponder={always}
-      onResponderGrant={reportLetter}
+      onResponderGrant={(event) => {
+        onTouchStart?.();
+        reportLetter(event);
+      }}
       onResponderMove={reportLetter}
+      onResponderRelease={onTouchEnd}
+      onResponderTerminate={onTouchEnd}
     >
       {LETTERS.map((letter) => (
         <View key={letter} style={styles.cell}>

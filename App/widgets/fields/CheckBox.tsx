@@ -4,7 +4,7 @@ import { Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { Touch } from '../Touch';
 
-const STYLE = {
+const DEFAULT_STYLE = {
   backgroundColor: '#FFF',
   borderColor: 'rgba(0,0,0,0.2)',
   borderRadius: 0,
@@ -19,6 +19,7 @@ type CheckBoxProps = {
   disabled?: boolean;
   name?: string;
   accessibilityLabel?: string;
+  style?: Partial<typeof DEFAULT_STYLE>;
   onChange?: (name: string, checked: boolean) => void;
 };
 
@@ -27,6 +28,7 @@ export function CheckBox({
   disabled = false,
   name = '',
   accessibilityLabel = name,
+  style,
   onChange,
 }: CheckBoxProps) {
   const [isChecked, setChecked] = useState(checked);
@@ -41,7 +43,7 @@ export function CheckBox({
     onChange?.(name, !isChecked);
   };
 
-  const { color, margin, size, ...box } = STYLE;
+  const { color, margin, size, ...box } = { ...DEFAULT_STYLE, ...style };
   // The pressable area is larger than the box. Negative margins keep this area from taking up more space in the layout.
   const touchPadding = Math.max(0, Look.minTouchSize - size) / 2;
   return (

@@ -6,21 +6,24 @@ import { Touch } from '../Touch';
 
 type StarRatingProps = {
   rating?: number;
+  maxStars?: number;
   starColor?: string;
   starColorEmpty?: string;
   starSize?: number;
+  starMargin?: number;
   disabled?: boolean;
   selectedStar?: (star: number) => void;
 };
 
-const MAX_STARS = 5;
 const roundToHalf = (rating: number) => Math.round(rating * 2) / 2;
 
 export function StarRating({
   rating = 0,
+  maxStars = 5,
   starColor = 'black',
   starColorEmpty = Colors.steel,
   starSize = 40,
+  starMargin,
   disabled = false,
   selectedStar,
 }: StarRatingProps) {
@@ -31,7 +34,7 @@ export function StarRating({
     setShownRating(roundToHalf(rating));
   }
 
-  const stars = Array.from({ length: MAX_STARS }, (_, index) => {
+  const stars = Array.from({ length: maxStars }, (_, index) => {
     const remainder = shownRating - index;
     const color = remainder >= 0.5 ? starColor : starColorEmpty;
     return { star: index + 1, isHalf: remainder === 0.5, color };
@@ -39,9 +42,9 @@ export function StarRating({
 
   if (disabled) {
     return (
-      <View style={styles.row} role="img" aria-label={`${shownRating} of ${MAX_STARS} stars`}>
+      <View style={styles.row} role="img" aria-label={`${shownRating} of ${maxStars} stars`}>
         {stars.map(({ star, ...starProps }) => (
-          <View key={star}>
+          <View key={star} style={{ marginHorizontal: starMargin }}>
             <Star {...starProps} size={starSize} emptyColor={starColorEmpty} />
           </View>
         ))}
@@ -60,6 +63,7 @@ export function StarRating({
             selectedStar?.(star);
             setShownRating(star);
           }}
+          style={{ marginHorizontal: starMargin }}
         >
           <Star {...starProps} size={starSize} emptyColor={starColorEmpty} />
         </Touch>
