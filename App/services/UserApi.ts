@@ -30,7 +30,7 @@ export function create(base: string) {
         { ...bearerHeader(token), ...clientHeader },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
-      createHttpClient(base, REQUEST_TIMEOUT_MS.small).record<ProfileReply>(
+      send.record<ProfileReply>(
         'PUT',
         '/users/lastactive',
         { ...accountHeaders(token, roleKey), ...clientHeader },
