@@ -9,6 +9,10 @@ import type { AnswerEntry } from '../state/PlayerState';
 export const selectAnswer = (state: RootState, sessionId: number, questionId: number) =>
   StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
+/** False for an empty answer, unless it replaces a submitted one. */
+export const countsAsAnswer = ({ answer, attachments, LitstOfEquations, submitted }: AnswerEntry) =>
+  submitted || answer !== '' || attachments.length > 0 || LitstOfEquations.length > 0;
+
 /**
  * Returns the date for an answer that is being edited: the current time, but never later than the end of the lesson's
  * timer. If the device was asleep when the timer ended, the app notices the end a moment later, and text that is typed
