@@ -230,7 +230,9 @@ export const ACTION_HANDLERS: ReducerHandlers<
         files === current.attachments &&
         LitstOfEquations === current.LitstOfEquations,
       answeredDate: data.answeredDate,
-      submitted: data.submitted ?? current.submitted,
+      // An answer that is still being sent also counts as submitted. So if the learner deletes its text, the deletion is
+      // submitted, too.
+      submitted: data.submitted ?? (current.submitted || current.isAwaitingServer === true),
       edited: data.edited ?? true,
     }));
   },
