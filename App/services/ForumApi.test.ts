@@ -232,6 +232,14 @@ test('if a forum request fails because of a network error, it is sent once more'
   expect(server.requests).toHaveLength(2);
 });
 
+test('after a network error, the request to delete a chat is not repeated, because the chat may have new messages', async () => {
+  server.reply = (response) => response.destroy();
+  await expect(create(server.baseUrl).groupDeleteChat(anyBody, 'T')).rejects.toThrow(
+    'NETWORK_ERROR',
+  );
+  expect(server.requests).toHaveLength(1);
+});
+
 test('if a forum request is sent again after a network error, the timeout counts from the first attempt', async () => {
   // The first request fails, and its repetition gets no reply.
   const api = create(server.baseUrl);
