@@ -245,7 +245,7 @@ test('if a forum request is sent again after a network error, the timeout counts
   const api = create(server.baseUrl);
   server.reply = (response) => server.requests.length === 1 && response.destroy();
   const start = Date.now();
-  vi.spyOn(REQUEST_TIMEOUT_MS, 'list', 'get').mockReturnValue(3000);
+  vi.spyOn(REQUEST_TIMEOUT_MS, 'default', 'get').mockReturnValue(3000);
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');
   expect(server.requests).toHaveLength(2);
   expect(Date.now() - start).toBeLessThan(4000);

@@ -84,7 +84,7 @@ export function create(base: string) {
     const url = joinUrl(base, `/api/v1.0${endpoint}`);
     const { ok, status, data } = await withTimeoutAndRetry(
       {
-        timeoutMs: timeoutForBody(request.body, REQUEST_TIMEOUT_MS.list),
+        timeoutMs: timeoutForBody(request.body, REQUEST_TIMEOUT_MS.default),
         signal,
         isReadOnly: request.method === 'GET',
       },

@@ -166,7 +166,7 @@ export function create(base: string) {
       const headers = accountHeaders(token, roleKey);
       const uploadRequest = { method: 'POST', replyKind: 'done', headers, body } as const;
       const { ok, status, statusText, text } = await withTimeoutAndRetry(
-        { timeoutMs: timeoutForBody(body, REQUEST_TIMEOUT_MS.list) },
+        { timeoutMs: timeoutForBody(body, REQUEST_TIMEOUT_MS.default) },
         (signal) =>
           sendAuthorized(joinUrl(base, '/api/accounts/profilepic'), uploadRequest, signal),
       );

@@ -21,7 +21,7 @@ const encodeBody = (headers: Record<string, string>, body: unknown) => {
  * Creates the function `send` for the requests to one server. To get data, call `send.list(…)`, `send.record(…)` or
  * `send.value(…)`. A plain `send(…)` is for commands: it treats the reply `false` as an error.
  */
-export const createHttpClient = (base: string, timeoutMs = REQUEST_TIMEOUT_MS.list) =>
+export const createHttpClient = (base: string, timeoutMs = REQUEST_TIMEOUT_MS.default) =>
   withReplyKinds(
     (replyKind = 'done') =>
       <Data>(
@@ -57,5 +57,5 @@ export const postForm = <Data>(
         .map((pair) => pair.map(encodeUrlValue).join('='))
         .join('&'),
     },
-    { timeoutMs: REQUEST_TIMEOUT_MS.list },
+    { timeoutMs: REQUEST_TIMEOUT_MS.default },
   );

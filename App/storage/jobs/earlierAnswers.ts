@@ -92,7 +92,9 @@ function* serverAnswersFor(
   const cached = cachedReplies.get(key);
   if (cached?.jobIds.has(id) && performance.now() < cached.expiresAt) return cached.answers;
   const queuedTasks = Database.fetchEntities('BgTask', { type, createdBy }, { omit: ['data'] });
-  const reply = yield* withTimeout(REQUEST_TIMEOUT_MS.list, () => call(loadAnswers, credentials));
+  const reply = yield* withTimeout(REQUEST_TIMEOUT_MS.default, () =>
+    call(loadAnswers, credentials),
+  );
   if (!reply) throw new RetryLater();
   const answers = replyData(throwIfRetryable(reply)) ?? [];
   const jobIds = new Set(queuedTasks.map((each) => each.id));
