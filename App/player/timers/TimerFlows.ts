@@ -22,6 +22,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { sendRequest } from '../../shell/store/serverRequests';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_END_OVERALL_TIMER, JOB_TYPE_START_OVERALL_TIMER } from '../../storage/JobTypes';
+import { retryOutcomeOf } from '../../storage/jobs/handling';
 import { requireRoleKey, saveWithJob, sendQueuedJobs } from '../../storage/jobs/saveWithJob';
 import type { NewRecord } from '../../storage/StoredRecords';
 import { parseTimerTime } from '../lessonRules';
@@ -239,13 +240,14 @@ export const TimerSyncFlows = [
     );
     const { roleKey: createdBy } = yield* currentUser();
     const lesson = { sessionId, leId, createdBy };
-    if (reply.ok && reply.data) {
+    if (retryOutcomeOf(reply, 'EndTime')) {
+      // There is no reply, or it doesn't come from the server. So use the timer that is saved on this device, if any.
+      yield* restoreLessonTimer(sessionId, leId, false, reply.problem);
+    } else if (reply.ok && reply.data) {
       const { start, end, status } = readServerTimer(reply.data, lesson);
       yield* put(
         ActionCreators.leStartOverallTimerSuccess(sessionId, leId, start, end, status, true),
       );
-    } else if (!reply.ok && !isRefusal(reply)) {
-      yield* restoreLessonTimer(sessionId, leId, false, reply.problem);
     } else if (isTimerJobQueued(JOB_TYPE_START_OVERALL_TIMER, lesson)) {
       // The server doesn't know the timer yet, because the job that starts it is still in the queue.
       yield* restoreLessonTimer(sessionId, leId, true, NOT_STARTED_ERROR);
