@@ -75,7 +75,9 @@ export type UiLeState = {
   exitFromNoSiteMap: boolean;
   createFolderModalVisible: boolean;
   selectedLesForMoving: SelectedLe[];
-  /** `{}` until a folder is selected. The top level of the library has the `Id` 0. */
+  /**
+   * `{}` until a folder is selected. It stays selected for the next time. The top level of the library has the `Id` 0.
+   */
   selectedFolderForMoving: Folder | Record<string, never>;
   /** Whether the library lists all lessons, not only those outside folders. */
   viewAllLes: boolean;

@@ -372,8 +372,8 @@ export function create(base: string) {
     groupLeaveChat: (record: object, ...credentials: Credentials) =>
       remove('/Chat/LeaveChat', record, ...credentials),
     /**
-     * Never repeated: if a user deletes the only message of a chat, the app deletes the whole chat. Between two
-     * requests, another user may have replied.
+     * Not repeated after a network error: another user may have written meanwhile, and that message would be deleted,
+     * too. The app also deletes a chat when the user deletes its only message.
      */
     groupDeleteChat: async (record: object, ...credentials: Credentials) =>
       acceptNotFound(await postOnce('/Chat/DeleteChat', record, ...credentials)),

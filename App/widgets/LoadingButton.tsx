@@ -18,7 +18,7 @@ const ALMOST_ZERO = 0.01;
 type LoadingButtonProps = {
   text: string;
   loading: boolean;
-  /** `short`: a third of the window's width, and a lighter blue. */
+  /** `short`: a third of the window's width, and a lighter blue. No page uses it yet. */
   type?: 'full' | 'short';
   allCaps?: boolean;
   accessibilityLabel?: string;

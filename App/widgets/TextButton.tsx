@@ -10,7 +10,9 @@ type TextButtonProps = {
   onPress?: () => void;
 };
 
-/** A button for a row of buttons, which all get the same width. */
+/**
+ * A button for a row of buttons, which all get the same width. No page uses `allCaps` and `accessibilityLabel` yet.
+ */
 export function TextButton({
   text,
   type,

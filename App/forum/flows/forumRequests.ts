@@ -61,7 +61,7 @@ type ForumRequest<Data> = {
   send: (context: RequestContext) => Promise<ForumReply<Data>>;
   /** Shown if the server doesn't reply. Without an `errorMessage`, the user sees no error. */
   errorMessage?: string;
-  /** Delay before a retry. Leave it out for requests that must not be sent twice: they are then never retried. */
+  /** Delay before `send` is called again after an error. Without it, `send` is called only once. */
   retryDelayMs?: number;
   /** True if the user has pressed a button for this request. Then an error is also shown when the app is offline. */
   isUserAction?: boolean;
@@ -230,7 +230,10 @@ export const handleLoad = <Type extends ActionType, Data>(
   return handleLatest(type, cancelledBy ? cancelOn(cancelledBy, handle) : handle);
 };
 
-/** Sends a change by the user. The request is not retried, and a toast tells the user whether it has succeeded. */
+/**
+ * Sends a change by the user, and shows a toast with the result. Calls `send` only once, but after a network error, the
+ * client repeats some HTTP requests.
+ */
 export function* sendChange<Type extends ActionType, Data>(
   action: ActionOf<Type>,
   { send, createSuccess, errorMessage, successMessage, needsForumId }: ChangeRequest<Type, Data>,

@@ -14,7 +14,8 @@ type AlphabetSideIndexProps = {
 
 /**
  * Column of letters beside a list. Calls `onTouchLetter` when the user presses a letter or slides over the letters.
- * Hidden from screen readers, because they can jump to the list's headings instead.
+ * Hidden from screen readers, because they can jump to the list's headings instead. No page uses `onTouchStart` and
+ * `onTouchEnd` yet.
  */
 export function AlphabetSideIndex({
   onTouchLetter,

@@ -13,7 +13,12 @@ const savedEvent = { PlanItemTypeId: ItemKind.lesson, LeId: 5 };
 test.each([
   ['a saved event with another title', { ...savedEvent, Title: 'Excursion' }, {}, true],
   ['a saved event, if the lessons have not loaded', { ...savedEvent, Title: 'Water' }, {}, false],
-  ['a new event, if they have not loaded', undefined, { leId: 5, description: 'Water' }, false],
+  [
+    'a new event, if the lessons have not loaded',
+    undefined,
+    { leId: 5, description: 'Water' },
+    false,
+  ],
 ])(
   'when the user deletes the title, the name of the lesson is still shown for %s',
   (_, planItem, changes, isLoaded) => {

@@ -70,8 +70,9 @@ export function EventFields({
   };
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];
   const lesson = lessons.find((le) => Accessors.LE.getId(le) === draft.leId);
-  // Offline, the lessons may be missing. If the user has just selected a lesson, its name is also in the description,
-  // which can't be edited. Otherwise, use the saved title: it is the lesson's name, too, unless the user has changed it.
+  // `lessons` may lack this lesson, for example offline. If the user has just selected it, its name is also in the
+  // description, which can't be edited. Otherwise, use the saved title: it is the lesson's name, too, unless the user
+  // has changed it.
   const lessonName = lesson?.Name ?? changes.description ?? planItem?.Title ?? '';
   const fieldRefs = {
     lesson: useRef<ComponentRef<typeof View>>(null),

@@ -9,7 +9,10 @@ import type { AnswerEntry } from '../state/PlayerState';
 export const selectAnswer = (state: RootState, sessionId: number, questionId: number) =>
   StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
-/** False for an empty answer, unless it replaces a submitted one. */
+/**
+ * False for an answer without text, files and equations, unless it replaces a submitted one. The text of a
+ * multiple-choice answer is never empty, because it lists all choices.
+ */
 export const countsAsAnswer = ({ answer, attachments, LitstOfEquations, submitted }: AnswerEntry) =>
   submitted || answer !== '' || attachments.length > 0 || LitstOfEquations.length > 0;
 

@@ -173,7 +173,8 @@ function* createBlankAnswers({ sessionId, leId }: LessonIds): Flow<AnswersWithId
 
 /**
  * Submits all answers of the lesson that were changed since they were last submitted, not only those of the open map
- * point. `timerEndMs` is the time at which the lesson's timer ended: answers that were written later are not submitted.
+ * point. Text that was deleted again before it was ever submitted doesn't count as a change. `timerEndMs` is the time
+ * at which the lesson's timer ended: answers that were written later are not submitted.
  */
 export function* submitAnswers(
   lesson: LessonIds,

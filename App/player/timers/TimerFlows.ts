@@ -241,7 +241,8 @@ export const TimerSyncFlows = [
     const { roleKey: createdBy } = yield* currentUser();
     const lesson = { sessionId, leId, createdBy };
     if (retryOutcomeOf(reply, 'EndTime')) {
-      // There is no reply, or it doesn't come from the server. So use the timer that is saved on this device, if any.
+      // The reply is missing or unusable, so it doesn't tell whether the timer is running. Use the timer that is saved
+      // on this device, if any.
       yield* restoreLessonTimer(sessionId, leId, false, reply.problem);
     } else if (reply.ok && reply.data) {
       const { start, end, status } = readServerTimer(reply.data, lesson);

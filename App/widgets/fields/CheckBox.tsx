@@ -19,6 +19,7 @@ type CheckBoxProps = {
   disabled?: boolean;
   name?: string;
   accessibilityLabel?: string;
+  /** No page uses it yet. */
   style?: Partial<typeof DEFAULT_STYLE>;
   onChange?: (name: string, checked: boolean) => void;
 };

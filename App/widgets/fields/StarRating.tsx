@@ -17,6 +17,7 @@ type StarRatingProps = {
 
 const roundToHalf = (rating: number) => Math.round(rating * 2) / 2;
 
+/** No page uses `maxStars` and `starMargin` yet. */
 export function StarRating({
   rating = 0,
   maxStars = 5,
