@@ -7,8 +7,8 @@ import type { AnswerSubmission, Attachment, AttachmentFile } from '../../storage
 import type { AnswerEntry, PlayerState, Reflection } from './PlayerState';
 
 /**
- * The learner's current answer to a question. If `submitted` is missing, its previous value is kept, but an answer that
- * is still being sent counts as submitted. If `edited` is missing, the answer counts as edited.
+ * The learner's current answer to a question. If `submitted` is missing, its previous value is kept. If `edited` is
+ * missing, the answer counts as edited.
  */
 export type AnswerDraft = {
   sessionId: number;
@@ -230,8 +230,7 @@ export const ACTION_HANDLERS: ReducerHandlers<
         files === current.attachments &&
         LitstOfEquations === current.LitstOfEquations,
       answeredDate: data.answeredDate,
-      // If the learner deletes text that is still being sent, the deletion must be submitted, too.
-      submitted: data.submitted ?? (current.submitted || current.isAwaitingServer === true),
+      submitted: data.submitted ?? current.submitted,
       edited: data.edited ?? true,
     }));
   },
