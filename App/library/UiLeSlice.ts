@@ -76,7 +76,8 @@ export type UiLeState = {
   createFolderModalVisible: boolean;
   selectedLesForMoving: SelectedLe[];
   /**
-   * `{}` until a folder is selected. It stays selected for the next time. The top level of the library has the `Id` 0.
+   * `{}` until a folder is selected. Kept after the page closes, so that the folder is preselected the next time. The
+   * top level of the library has the `Id` 0.
    */
   selectedFolderForMoving: Folder | Record<string, never>;
   /** Whether the library lists all lessons, not only those outside folders. */

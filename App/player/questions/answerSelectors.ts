@@ -10,8 +10,8 @@ export const selectAnswer = (state: RootState, sessionId: number, questionId: nu
   StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
 /**
- * False for an answer without text, files and equations, unless it replaces a submitted one. The text of a
- * multiple-choice answer is never empty, because it lists all choices.
+ * False for an answer without text, files or equations, unless it replaces a submitted one. A saved multiple-choice
+ * answer always counts, because its text lists all choices.
  */
 export const countsAsAnswer = ({ answer, attachments, LitstOfEquations, submitted }: AnswerEntry) =>
   submitted || answer !== '' || attachments.length > 0 || LitstOfEquations.length > 0;
