@@ -372,7 +372,7 @@ export function create(base: string) {
     groupLeaveChat: (record: object, ...credentials: Credentials) =>
       remove('/Chat/LeaveChat', record, ...credentials),
     /**
-     * Not repeated after a network error: another user may have written meanwhile, and that message would be deleted,
+     * Not repeated after a network error: a message that another user has sent since the first try would be deleted,
      * too. The app also deletes a chat when the user deletes its only message.
      */
     groupDeleteChat: async (record: object, ...credentials: Credentials) =>
