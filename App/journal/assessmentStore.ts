@@ -68,7 +68,7 @@ export function saveComment(task: TaskAnswerDetails) {
   saveTaskAnswer({ ...(saved ?? EMPTY_ANSWER), ...task });
 }
 
-const FILE_JOB_TYPES = [
+const TASK_FILE_JOB_TYPES = [
   JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
   JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
 ] as const;
@@ -83,7 +83,7 @@ const toTaskAttachments = (
 ): Attachment[] =>
   withoutPendingFiles(
     AssessmentAttachments ?? [],
-    FILE_JOB_TYPES,
+    TASK_FILE_JOB_TYPES,
     ({ sessionId, taskId }) => sessionId === SessionId && taskId === AssessmentTaskId,
     roleKey,
   ).map((file) => ({ id: file.Id, file: toLocalFile(file) }));
