@@ -130,7 +130,7 @@ const isServerAttachment = (data: unknown): data is ServerAttachment =>
  * prefix; `isUploadOf` ignores the prefix.
  */
 const comparableName = (path: string) =>
-  getNameFromPath(decodeURIComponent(path))
+  getNameFromPath(path)
     .replace(/[^a-z0-9.]/gi, '_')
     .toLowerCase();
 
