@@ -46,10 +46,10 @@ export function BottomList<Item>({
   const rows = useMemo(
     () =>
       deferredItems
-        .toReversed()
         .map((item) => (
           <Row key={keyOf(item)} watchRow={watchRow} item={item} renderItem={renderItem} />
-        )),
+        ))
+        .reverse(),
     [deferredItems, keyOf, watchRow, renderItem],
   );
   // Creates the observer in a layout effect, because it must exist before the rows call `watchRow` in their normal
