@@ -89,7 +89,7 @@ export type JobPayloads = {
   /**
    * `id` is the file's id on the server, `sId` the id of the session, and `qId` the id of the question. `isReplaced` is
    * true if the learner has edited the image, and a new file replaces this one. The job is then not sent until the
-   * learner submits the answer again.
+   * server has the new file.
    */
   [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
     id: number;

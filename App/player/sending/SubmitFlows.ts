@@ -14,9 +14,8 @@ import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Database } from '../../storage/Database';
-import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, JOB_TYPE_ANSWER_UPSERT } from '../../storage/JobTypes';
+import { JOB_TYPE_ANSWER_UPSERT } from '../../storage/JobTypes';
 import { createMergeFields } from '../../storage/jobs/earlierAnswers';
-import { startRemovalOfReplacedImages } from '../../storage/jobs/fileJobs';
 import { isCurrentRole } from '../../storage/jobs/handling';
 import { requireRoleKey, saveWithJob, sendQueuedJobs } from '../../storage/jobs/saveWithJob';
 import { reconcileAnswer } from '../../storage/reconcileAnswer';
@@ -89,7 +88,6 @@ function* submitAnswer({ journal, ...data }: AnswerSubmission): Flow {
   yield* saveWithJob(job, () => {
     // `saved` may contain text that was typed after "Submit" was pressed. Keep it: it is submitted the next time.
     writeAnswer(roleKey, { ...reconcileAnswer(saved, submitted), submitted: true });
-    startRemovalOfReplacedImages(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, sessionId, questionId, roleKey);
   });
 
   // Offline and in the user's own copy of a lesson, show the answer as submitted now. Otherwise, `AnswerJobs` does this
