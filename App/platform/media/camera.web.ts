@@ -1,7 +1,8 @@
 import { toWav } from './wav';
 
 const ERROR_MESSAGES: Record<string, string> = {
-  NotAllowedError: 'Tiro may not use the camera or microphone. The browser keeps that setting.',
+  NotAllowedError:
+    'Tiro may not use the camera or microphone. Allow it in the settings of the browser or device.',
   NotFoundError: 'There is no camera or microphone.',
   NotReadableError: 'Another program is using the camera or microphone.',
 };
