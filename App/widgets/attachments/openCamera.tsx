@@ -42,7 +42,7 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
     return earlierUrl;
   }
   const { granted } = await requestCameraPermissionsAsync();
-  if (!granted) throw new Error('Tiro may not use the camera.');
+  if (!granted) throw new Error('Tiro may not use the camera. Allow it in the device settings.');
   if (kind === 'image') {
     const { assets } = await launchCameraAsync({ mediaTypes: 'images', quality: 0.8 });
     return assets?.[0]?.uri ?? null;
