@@ -109,6 +109,21 @@ test('the files and formulas of a draft answer can be opened offline after the b
   await expect(page.getByRole('textbox', { name: 'Formula' })).toHaveValue('2H2 + O2 -> 2H2O');
 });
 
+test('if the camera is unplugged while it records a video, the recorded part is attached', async ({
+  page,
+}) => {
+  await signIn(page, 'mateo');
+  await openQuestion(page);
+  await openAttachMenu(page, 'Video', 'Take Video...');
+  await button(page, 'Start recording').click();
+  await page.waitForTimeout(1000);
+  await page.locator('video').evaluate(({ srcObject }: HTMLVideoElement) => {
+    const [camera] = srcObject instanceof MediaStream ? srcObject.getVideoTracks() : [];
+    camera?.dispatchEvent(new Event('ended'));
+  });
+  await expect(button(page, /^video video_/)).toBeVisible();
+});
+
 test('a sound stops when another sound or a video starts', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   const [sound, video] = ['birdsong.mp3', 'pond.mp4'].map(

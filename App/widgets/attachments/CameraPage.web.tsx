@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { startRecording, takePhoto } from '../../platform/media/camera.web';
 import { EventLog } from '../../shell/store/EventLog';
@@ -20,8 +20,16 @@ export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {
   const [stopRecording, setStopRecording] = useState<() => Promise<string>>();
   const [seconds, setSeconds] = useState(0);
 
+  /** Keeps the part recorded so far, if any. */
+  const closeBecauseCameraEnded = useEffectEvent(async () => {
+    ToastHelper.showInfo('The camera is no longer available.');
+    onEnd(stopRecording ? await stopRecording() : null);
+  });
   useEffect(() => {
     if (video.current) video.current.srcObject = stream;
+    const [camera] = stream.getVideoTracks();
+    // Called if the camera is unplugged or the user no longer allows its use, but not if the app stops the camera.
+    if (camera) camera.onended = () => void closeBecauseCameraEnded();
   }, [stream]);
   useEffect(() => {
     if (!stopRecording) return;
