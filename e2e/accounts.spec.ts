@@ -40,6 +40,10 @@ test('an adult can sign in right after signing up, and confirm the e-mail addres
   await page.goto('/');
   await fillSignUp(page, 'kim@home.example', yearsAgo(30));
   await expect(page.getByLabel('parentalemail')).toBeHidden();
+  // The links in the text next to the checkbox can also be opened with the keyboard.
+  const termsOfUse = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Terms of Use' }).press('Enter');
+  await (await termsOfUse).close();
   await page.getByLabel('CreateAccountBtn').click();
   await expect(page.getByText('You should receive a confirmation email shortly.')).toBeVisible();
 

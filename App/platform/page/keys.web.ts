@@ -4,12 +4,17 @@ import type { KeyboardEvent } from 'react';
  * Lets the user press checkboxes, tabs and switches with the space bar. React Native Web supports it only for buttons.
  */
 export const pressOnSpace = (role: string | undefined): object =>
-  role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: clickOnSpaceKey };
+  role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: clickOnKey(' ') };
 
-function clickOnSpaceKey(event: KeyboardEvent<HTMLElement>) {
-  if (event.key !== ' ' || event.target !== event.currentTarget) return;
-  event.preventDefault();
-  event.currentTarget.click();
+/** Props for a link within a text: React Native Web lets the user press a `Text` only with the mouse or a finger. */
+export const pressOnEnter: object = { onKeyDown: clickOnKey('Enter') };
+
+function clickOnKey(key: string) {
+  return (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key !== key || event.target !== event.currentTarget) return;
+    event.preventDefault();
+    event.currentTarget.click();
+  };
 }
 
 /** Props for a menu or a row of tabs: the arrow keys move the focus between the controls. */
