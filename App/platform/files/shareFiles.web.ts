@@ -11,15 +11,19 @@ async function toFile(file: SharedFile) {
   return new File([content], file.name, { type: content.type });
 }
 
-/** Opens the share dialog. If the browser has none, it downloads the files instead. */
+/** Opens the share dialog. If the browser has none, or refuses to share these files, it downloads them instead. */
 export async function shareFiles(shared: SharedFile[]) {
   const files = await Promise.all(shared.map(toFile));
   if (navigator.canShare?.({ files })) {
-    await navigator.share({ files }).catch((error: unknown) => {
+    try {
+      return await navigator.share({ files });
+    } catch (error) {
+      const errorName = error instanceof DOMException && error.name;
       // `AbortError` means that the user has closed the share dialog.
-      if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
-    });
-    return;
+      if (errorName === 'AbortError') return;
+      // `NotAllowedError` means that the browser refuses to share this type of file, or that the press was too long ago.
+      if (errorName !== 'NotAllowedError') throw error;
+    }
   }
   for (const file of files) {
     const link = document.createElement('a');
