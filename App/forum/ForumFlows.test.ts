@@ -289,7 +289,7 @@ test.each<[string, () => void, string, string]>([
   },
 );
 
-test('when a user is suspended for too many comments, the app loads the end time of the suspension', async () => {
+test('when a user is suspended for too many comments, the app loads the end time of the suspension, and deletes it if an administrator lifts the suspension', async () => {
   signIn(MATEO_ID);
   const { id } = topicNamed('Help with question 7');
   for (let count = 0; count < 6; count += 1) {
@@ -299,6 +299,10 @@ test('when a user is suspended for too many comments, the app loads the end time
   expect(commentDraftOf(id)).toEqual({ text: 'Number 5' });
   const getSuspensionEnd = () => Date.parse(read(StoreSelectors.getForumUserSuspensionTime) ?? '');
   await eventually(() => expect(getSuspensionEnd()).toBeGreaterThan(Date.now() + 29 * 60_000));
+
+  sandbox.state().forum.suspensions = {};
+  send(ActionCreators.forumGetUserInfoAttempt());
+  await eventually(() => expect(getSuspensionEnd()).toBeNaN());
 });
 
 test('if comments are added or deleted between two page requests, no comment is skipped', async () => {

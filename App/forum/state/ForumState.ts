@@ -103,7 +103,7 @@ export type ForumState = Record<TopicList, string[]> &
     /** The banned words in the user's last comment and in the user's last new topic; null if there are none. */
     bannedWordFound: { post: BannedWords | null; topic: BannedWords | null };
     user: ForumUserInfo;
-    /** End of the user's suspension as a UTC date; null if the user was not suspended. */
+    /** End of the user's suspension as a UTC date; '' if the user is not suspended; null if that is not known yet. */
     userSuspensionTime: string | null;
     reportTypes: ForumReportType[];
     forumRoleId: string | null;
