@@ -51,7 +51,8 @@ export type UserState = typeof INITIAL_STATE;
 
 export const Actions = {
   userDataClear,
-  userGetProfile: () => ({ type: 'USER_GET_PROFILE' }) as const,
+  /** Pass the `link` that has opened the app. If the role was switched on another device, the link opens again. */
+  userGetProfile: (link?: string) => ({ type: 'USER_GET_PROFILE', link }) as const,
   /** `isRoleSwitch` is true if the profile was loaded because the user has switched to another role. */
   userGetProfileSuccess: (result: ProfileReply, ChildExtId?: SelectedChild, isRoleSwitch = false) =>
     ({ type: 'USER_GET_PROFILE_SUCCESS', result, ChildExtId, isRoleSwitch }) as const,

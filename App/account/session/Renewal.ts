@@ -227,8 +227,9 @@ export function* restoreSignIn(): Flow {
   } else yield* withTimeout(START_RENEWAL_TIMEOUT_MS, () => call(renewToken, user.accessToken));
 
   // Open the first page with the saved role. The profile is reloaded afterwards, so that the user need not wait for it.
-  yield* openStartPageAndLink(yield* call(getDeepLink));
+  const link = yield* call(getDeepLink);
+  yield* openStartPageAndLink(link);
   if (!isOnline) return;
-  yield* put(ActionCreators.userGetProfile());
+  yield* put(ActionCreators.userGetProfile(link));
   yield* registerDevice();
 }

@@ -437,6 +437,36 @@ test('when a parent switches to another child, the start page opens', async () =
   await app.stop();
 }, 30_000);
 
+test('if the role was switched on another device, the app opens the start page of this role, without data of the previous role', async () => {
+  const app = launch();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.waitForUser('mateo@maple.example');
+  app.send(ActionCreators.leListAttempt(0));
+  await expect.poll(() => app.read(StoreSelectors.getLeListAll).length).toBeGreaterThan(0);
+  app.send(ActionCreators.navToExperienceView(70, 12));
+
+  const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+  const switchOnOtherDevice = () => {
+    for (const group of mateo?.Accounts.flatMap(({ Groups }) => Groups) ?? [])
+      group.IsLastActive = !group.IsLastActive;
+  };
+  const roleAndPages = () => [
+    app.read(StoreSelectors.getUserGroupRoleName),
+    ...cardsOf(app.read(StoreSelectors.getNavigationState)).map(({ routeName }) => routeName),
+  ];
+  switchOnOtherDevice();
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(roleAndPages).toEqual(['Educator', 'experienceLibrary']);
+  expect(app.read(StoreSelectors.getLeListAll)).toEqual([]);
+
+  // If a link opens the app, its page also opens in the new role.
+  switchOnOtherDevice();
+  window.history.replaceState({}, '', '/#/le/70/12');
+  app.send(ActionCreators.authRefreshTokenAttempt());
+  await expect.poll(roleAndPages).toEqual(['Learner', 'experienceLibrary', 'experienceView']);
+  await app.stop();
+}, 30_000);
+
 test('if the store wrongly says that the app is offline, the user can still sign in', async () => {
   const app = launch();
   app.send(ActionCreators.appSetOnline(false));
