@@ -4,7 +4,7 @@ import { Colors, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { Icon } from '../../widgets/Icon';
-import { Touch } from '../../widgets/Touch';
+import { RemoveButton } from '../../widgets/RemoveButton';
 import { textStyles } from '../../widgets/textStyles';
 import { addTag, removeSpecialCharacters } from '../typedText';
 
@@ -58,7 +58,7 @@ export function TagField({ text, tags, error, disabled, onChange }: TagFieldProp
       </View>
       <View style={styles.tags}>
         {tags.map((each) => (
-          <Touch
+          <RemoveButton
             key={each}
             aria-label={`Remove tag ${each}`}
             disabled={disabled}
@@ -68,7 +68,7 @@ export function TagField({ text, tags, error, disabled, onChange }: TagFieldProp
               <Text style={styles.tagText}>{each}</Text>
               <Icon name="x" size={14} color={Colors.white} />
             </View>
-          </Touch>
+          </RemoveButton>
         ))}
       </View>
     </View>

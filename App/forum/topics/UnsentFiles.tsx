@@ -7,7 +7,7 @@ import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { Icon } from '../../widgets/Icon';
-import { Touch } from '../../widgets/Touch';
+import { RemoveButton } from '../../widgets/RemoveButton';
 import { textStyles } from '../../widgets/textStyles';
 import { RequestKeys } from '../requestKeys';
 import type { FileToUpload, UnsentFilesForm } from '../state/ForumState';
@@ -29,9 +29,9 @@ export function UnsentFiles({ post: { id, topic_Id = '' } }: { post: ForumPost }
       {files.map((file) => (
         <View key={file.sentAs} style={styles.line}>
           <Text style={styles.text}>Not sent: {file.name}</Text>
-          <Touch aria-label={`Remove ${file.name}`} onPress={() => remove(file)}>
+          <RemoveButton aria-label={`Remove ${file.name}`} onPress={() => remove(file)}>
             <Icon name="trash-2" color={Look.errorColor} />
-          </Touch>
+          </RemoveButton>
         </View>
       ))}
       <Button
