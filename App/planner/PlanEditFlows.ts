@@ -112,9 +112,11 @@ export const PlanEditFlows = combineFlows([
     }
   }),
 
-  handleLeading('PLANNER_DELETE_PLAN_DAY_ATTEMPT', ({ plan, date }) =>
-    queueChange((roleKey) => Database.newDeletePlanDayJob({ plan, date }, roleKey)),
-  ),
+  handleLeading('PLANNER_DELETE_PLAN_DAY_ATTEMPT', function* ({ plan, date }) {
+    const planItems = yield* select(StoreSelectors.getPlannerItems, keyOf(plan), date);
+    const data = { plan, date, planItems };
+    yield* queueChange((roleKey) => Database.newDeletePlanDayJob(data, roleKey));
+  }),
 
   handleLeading('PLANNER_DUPLICATE_PLAN_ATTEMPT', function* ({ plan, newPlanName }) {
     const items = yield* select(StoreSelectors.getPlannerItemsByPlanId, keyOf(plan));

@@ -126,10 +126,16 @@ export type JobPayloads = {
   [JOB_TYPE_PLAN_ITEM_DELETE]: PlanItem;
   [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
   /**
-   * `date` is "YYYY-MM-DD". `wasSent` is set right before the request. If it is set when the job is tried again, the
+   * `date` is "YYYY-MM-DD". `planItems` are the events that the user saw on this day. They are missing in jobs from
+   * earlier versions of the app. `wasSent` is set right before the request. If it is set when the job is tried again, the
    * server may have deleted the day already: perhaps only its reply was lost.
    */
-  [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; wasSent?: boolean };
+  [JOB_TYPE_PLAN_DELETE_DAY]: {
+    plan: PlanEntity;
+    date: string;
+    planItems?: PlanItem[];
+    wasSent?: boolean;
+  };
 };
 export type JobType = keyof JobPayloads;
 
