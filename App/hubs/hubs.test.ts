@@ -421,6 +421,16 @@ test("a plan can be added to a hub if no other hub uses the plan and the plan's 
   expect(read(StoreSelectors.getHubPlanError)).toBe('');
 });
 
+test('if the plan of the open hub is renamed on its own page, the hub shows the new name', async () => {
+  await openHubAndWait(MAPLE_HUB_ID);
+  const plan = { Id: 7, Name: 'City trip' };
+  send(ActionCreators.hubsLoadPlanSuccess(plan));
+  send(ActionCreators.plannerEditPlanSuccess({ Id: 8, Name: 'Sea' }));
+  expect(read(StoreSelectors.getHubPlan)).toEqual(plan);
+  send(ActionCreators.plannerEditPlanSuccess({ Id: 7, Name: 'Museum trip' }));
+  expect(read(StoreSelectors.getHubPlan).Name).toBe('Museum trip');
+});
+
 test('a lesson can be removed from a hub unless a learner has taken part in the lesson', async () => {
   await openHubAndWait(MAPLE_HUB_ID);
   send(ActionCreators.hubsGetAvailableLesAttempt(MAPLE_HUB_ID));
