@@ -211,6 +211,17 @@ test("an answer counts as sent even if fields in the server's response are missi
   });
 });
 
+test("after answers were sent, the lesson's progress is updated in the library and in the open folder", async () => {
+  const lesson = { LeId: LESSON_ID, SessionId: sessionId };
+  device.send(ActionCreators.leListSuccess([lesson], 0));
+  device.send(ActionCreators.leGetLesAndFoldersInFolderSuccess({ Id: 5, Title: 'Ponds' }));
+  device.send(ActionCreators.leFolderSuccess(5, [lesson], 0));
+  // The lesson has a little more than 400 questions, so 5 answers are 1 %.
+  for (const id of questionIds().slice(0, 5)) device.submit(id, 'A newt');
+  await waitUntil(() => device.read(StoreSelectors.getLeListAll)[0]?.Completion === 1);
+  await waitUntil(() => device.read(StoreSelectors.getLeFolderAll, 5)[0]?.Completion === 1);
+});
+
 test('the score of a timed lesson is hidden until the learner has submitted the lesson', async () => {
   const TIMED_LESSON_ID = 910;
   const act = ['Which planet?', 'How far?'].map((question) => openQuestion(question, ''));

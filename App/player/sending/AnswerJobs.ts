@@ -227,8 +227,11 @@ function* reloadProgress(roleKey: string): Flow {
   const lessons = [...lessonsToReload.values()];
   lessonsToReload.clear();
   if (!(yield* isCurrentRole(roleKey))) return;
+  yield* put(ActionCreators.leListCompletionAttempt('Library', lessons));
+  // The lesson may have been opened from a folder, to whose list the learner will return.
+  const { Id: folderId } = yield* select(StoreSelectors.getLeCurrentFolder);
+  if (folderId) yield* put(ActionCreators.leListCompletionAttempt('Folder', lessons, folderId));
   for (const { LeId, SessionId } of lessons) {
-    yield* put(ActionCreators.leListCompletionAttempt('Library', [{ LeId, SessionId }]));
     yield* put(ActionCreators.leListLeCommentsAttempt(SessionId, LeId));
     if ((yield* select(StoreSelectors.getSelectedLe)) === String(LeId))
       yield* put(ActionCreators.sessionResultStatusAttempt(SessionId, LeId));
