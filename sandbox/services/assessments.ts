@@ -60,8 +60,9 @@ async function attachFile(request: RoleRequest) {
 
 export const assessmentRoutes = [
   roleRoute('GET /fullassessment/all', (request) => {
-    const member = findMembership(request);
-    if (!member) return [];
+    const found = hubsOf(request).find(({ hub }) => hub.Id === assessment.SessionId);
+    if (!found?.hub.assessments.includes(assessment.AssessmentId)) return [];
+    const { member } = found;
     return [{ ...assessment, SessionUserId: member.Id, SessionUserType: member.UserType }];
   }),
   roleRoute('GET /sessions/assessmentresults/:assessment/:member', (request) =>
