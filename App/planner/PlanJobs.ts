@@ -151,6 +151,9 @@ function* handleAccepted(
   // If the plans are being loaded right now, load them again, because the reply may not include this change yet.
   if (yield* select(StoreSelectors.getPlannerIsFetching))
     yield* put(ActionCreators.plannerGetAllAttempt());
+  // Reload the lessons of the open hub: a lesson that was removed from the hub's plan can now be deleted from the hub.
+  const { Id: hubId, PlanId } = yield* select(StoreSelectors.getHubsCurrentHub);
+  if (hubId && PlanId) yield* put(ActionCreators.hubsLoadLesAttempt(hubId));
   return result;
 }
 

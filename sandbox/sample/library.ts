@@ -39,8 +39,6 @@ export type HubLesson = {
   ReleaseDate?: string;
   DeadlineDate?: string;
   IsAllowedLateSubmission: boolean;
-  /** Id of the hub's plan, if the plan contains this lesson; otherwise 0 or missing. */
-  PlanId?: number;
 };
 export type HubRecord = {
   Id: number;

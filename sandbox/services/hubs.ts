@@ -88,24 +88,22 @@ function memberReply(request: RoleRequest, hub: HubRecord, member: HubMember): H
   };
 }
 
-const lessonReply = (hub: HubRecord, { Id, LeId, PlanId = 0 }: HubLesson) => ({
-  Id,
-  LeId,
-  LeName: lessons.get(LeId)?.Name,
-  SessionId: hub.Id,
-  PlanId,
-});
+function lessonReply({ state }: RoleRequest, hub: HubRecord, { Id, LeId }: HubLesson) {
+  const plan = state.plans.find((each) => each.Id === hub.PlanId);
+  const PlanId = plan?.PlanItems.some((item) => item.LeId === LeId) ? plan.Id : 0;
+  return { Id, LeId, LeName: lessons.get(LeId)?.Name, SessionId: hub.Id, PlanId };
+}
 
 const nextId = (all: { Id: number }[]) => Math.max(0, ...all.map(({ Id }) => Id)) + 1;
 const nextMemberId = ({ state }: RoleRequest) => nextId(state.hubs.flatMap((hub) => hub.members));
 
-function addLessons(request: RoleRequest, hub: HubRecord, ids: number[], PlanId = 0) {
+function addLessons(request: RoleRequest, hub: HubRecord, ids: number[]) {
   const newIds = ids.filter((LeId) => !hub.lessons.some((lesson) => lesson.LeId === LeId));
   return newIds.map((LeId) => {
     const Id = nextId(request.state.hubs.flatMap((each) => each.lessons));
-    const lesson = { Id, LeId, PlanId, IsAllowedLateSubmission: true };
+    const lesson = { Id, LeId, IsAllowedLateSubmission: true };
     hub.lessons.push(lesson);
-    return lessonReply(hub, lesson);
+    return lessonReply(request, hub, lesson);
   });
 }
 
@@ -255,9 +253,7 @@ export const hubRoutes = [
     plan.SessionId = hub.Id;
     hub.PlanId = plan.Id;
     const plannedLeIds = plan.PlanItems.flatMap(({ LeId }) => (LeId ? [LeId] : []));
-    for (const lesson of hub.lessons)
-      lesson.PlanId = plannedLeIds.includes(lesson.LeId) ? plan.Id : 0;
-    addLessons(request, hub, plannedLeIds, plan.Id);
+    addLessons(request, hub, plannedLeIds);
     return true;
   }),
   roleRoute('POST /session/deleteHubPlan/:id', (request) => {
@@ -265,13 +261,12 @@ export const hubRoutes = [
     const plan = request.state.plans.find(({ Id }) => Id === readNumberBody(request));
     if (plan) plan.SessionId = 0;
     hub.PlanId = 0;
-    for (const lesson of hub.lessons) lesson.PlanId = 0;
     return true;
   }),
 
   roleRoute('GET /sessions/sessiondetails/:id', (request) => {
     const { hub } = findHub(request, numberParam(request, 'id'));
-    return hub.lessons.map((lesson) => lessonReply(hub, lesson));
+    return hub.lessons.map((lesson) => lessonReply(request, hub, lesson));
   }),
   roleRoute('GET /sessions/ownedle/:id', (request) => {
     const hub = findEditableHub(request, numberParam(request, 'id'));
