@@ -400,6 +400,17 @@ test('two topics can be loaded at the same time', async () => {
   );
 });
 
+test('after an announcement was opened, the list shows the same number of views as the page', async () => {
+  signIn(JONAS_ID);
+  const firstInList = () => read(StoreSelectors.getAnnouncements)[0];
+  send(ActionCreators.forumAnnouncementListAttempt(0));
+  await eventually(() => expect(firstInList()).toBeDefined());
+  const { id = '', name = '' } = firstInList() ?? {};
+  topicNamed(name).views = 7;
+  send(ActionCreators.forumGetTopicDetailAttempt(id));
+  await eventually(() => expect(firstInList()?.views).toBe(7));
+});
+
 test('if the user opens a topic that no longer exists, an error is shown and the topic disappears from the lists', async () => {
   signIn(JONAS_ID);
   send(ActionCreators.forumNewestTopicsListAttempt(0));
