@@ -10,10 +10,6 @@ import { IconText } from './EventCard';
 
 const { LE } = Accessors;
 
-function formatDuration(minutes = 0) {
-  return minutes > 60 ? `${Math.round(minutes / 6) / 10} hr(s)` : `${minutes} min(s)`;
-}
-
 type Props = { course: Le; accessibilityLabel?: string; onPress: (le: Le) => void };
 
 export function PlannerLeCard({ course, accessibilityLabel, onPress }: Props) {
@@ -40,7 +36,7 @@ export function PlannerLeCard({ course, accessibilityLabel, onPress }: Props) {
               Resources Needed: {resources}
             </Text>
           )}
-          <Text style={textStyles.small}>Duration: {formatDuration(course.TimeRequired)}</Text>
+          <Text style={textStyles.small}>Duration: {LE.getDuration(course)}</Text>
           <View style={styles.rating}>
             <StarRating disabled rating={course.Rating ?? 0} starSize={20} starColor={STAR_COLOR} />
             <Text style={textStyles.small}>(Your Rating)</Text>
