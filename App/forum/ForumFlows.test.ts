@@ -487,11 +487,12 @@ test('when another user signs in, the running requests of the previous user are 
   expect(postsIn(id).map(({ postContent }) => postContent)).not.toContain('Amira was here');
 });
 
-test('loaded topics and comments are restored after a restart, but only for the same user', async () => {
+test('loaded topics, comments and the number of unread messages are restored after a restart, but only for the same user', async () => {
   signIn(JONAS_ID);
   const { id } = topicNamed('What to plant in June?');
   send(ActionCreators.forumRestoreSavedCopy());
   send(ActionCreators.forumNewestTopicsListAttempt(0));
+  send(ActionCreators.getUnreadMessageCountByUserIdSuccess(3));
   send(ActionCreators.forumGetTopicPostsAttempt(id, 0));
   await eventually(() => expect(read(StoreSelectors.getForumLoadedPostCount, id)).toBe(6));
   const storageKey = `forum.${read(StoreSelectors.getUserGroupExtId)}.${read(StoreSelectors.getUserGroupChildExtId)}`;
@@ -510,6 +511,7 @@ test('loaded topics and comments are restored after a restart, but only for the 
   send(ActionCreators.forumRestoreSavedCopy());
   await eventually(() => expect(read(StoreSelectors.getNewestTopics)).toHaveLength(20));
   expect(read(StoreSelectors.getCurrentOpenPosts, id)).toHaveLength(5);
+  expect(read(StoreSelectors.getUnreadMessageCountByUserId)).toBe(3);
 
   // Clearing the cached data also clears the saved copy.
   send(ActionCreators.cacheClear());

@@ -16,6 +16,7 @@ const SAVED_FIELDS = [
   'user',
   'userSuspensionTime',
   'reportTypes',
+  'unreadMessageCountByUserId',
   'groupChatList',
   'talks',
 ] as const;
@@ -79,6 +80,8 @@ export const SAVED_COPY_HANDLERS: ReducerHandlers<
     user: { ...copy.user, ...state.user },
     userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
     reportTypes: preferLoaded(state.reportTypes, copy.reportTypes),
+    unreadMessageCountByUserId:
+      state.unreadMessageCountByUserId || (copy.unreadMessageCountByUserId ?? 0),
     groupChatList: preferLoaded(state.groupChatList, copy.groupChatList),
     talks: { ...copy.talks, ...state.talks },
   }),
