@@ -94,7 +94,9 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
             label="Journal Title"
             placeholder="Enter Journal Title"
             accessibilityLabel="journalTitleTxt"
-            maxLength={MAX_TITLE_LENGTH}
+            // The title of an entry that was made from an answer is the question, which may be longer than the limit.
+            // With a lower `maxLength`, Android would cut it off.
+            maxLength={Math.max(MAX_TITLE_LENGTH, journal?.name?.length ?? 0)}
             editable={!isSending}
             value={form.name}
             onChangeText={(name) => edit(() => ({ name }))}
