@@ -58,3 +58,13 @@ onPhones('a picture in a table of a lesson is also shown offline', async ({ star
   phone.kill();
   await expectPicture(start({ link, isOnline: false }));
 });
+
+onPhones(
+  'with large text on a small phone, the last button in front of a timed lesson can be reached',
+  async ({ start }) => {
+    const phone = start({ size: { width: 320, height: 568 }, fontScale: 2 });
+    await signIn(phone);
+    await phone.press(/^Journey Through/);
+    await phone.press('Not now');
+  },
+);
