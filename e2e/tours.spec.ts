@@ -92,3 +92,20 @@ TOURS.forEach(({ user, steps }, index) => {
     expect(listProblems()).toEqual([]);
   });
 });
+
+/** Controls at the end of their row or page, and the steps that lead there. */
+const LAST_CONTROLS = [
+  { user: 'amira', steps: [], role: 'button', name: 'Sunday' },
+  { user: 'mateo', steps: ['Science…'], role: 'button', name: 'Experiments' },
+  { user: 'mateo', steps: ['The Sound of Rain…'], role: 'radio', name: '5 stars' },
+  { user: 'mateo', steps: ['Menu', 'Journal', 'Rain gauge…'], role: 'tab', name: 'Equation' },
+] as const;
+
+for (const { user, steps, role, name } of LAST_CONTROLS) {
+  test(`a phone's browser at 200 % zoom does not cut off "${name}"`, async ({ page }) => {
+    await page.setViewportSize({ width: 195, height: 422 });
+    await signIn(page, user);
+    for (const step of steps) await takeStep(page, step);
+    await expect(page.getByRole(role, { name }).first()).toBeInViewport({ ratio: 0.9 });
+  });
+}

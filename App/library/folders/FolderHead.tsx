@@ -80,11 +80,14 @@ const styles = StyleSheet.create({
   head: {
     minHeight: 72,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     paddingHorizontal: Metrics.marginHorizontal,
     gap: Look.space.xs,
   },
   picture: { width: 52, height: 52, marginRight: Look.space.s },
-  facts: { flex: 1, minWidth: 0 },
+  // In a very narrow window, the buttons wrap to the next line. Otherwise, each line of the name would have one letter.
+  facts: { flex: 1, minWidth: 80 },
   button: { borderRadius: Look.radius.round },
 });

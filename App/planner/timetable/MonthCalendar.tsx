@@ -149,10 +149,16 @@ const styles = StyleSheet.create({
   month: { ...textStyles.heading, flexShrink: 1 },
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
-  // Empty cells need the same `minWidth` as days. Otherwise, they would be narrower in the native apps, where `flex`
-  // divides only the space that is left after all minimum widths.
-  cell: { flex: 1, minWidth: Look.minTouchSize, height: Look.minTouchSize },
-  disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  // Overrides the minimum width of `Touch`: in a window narrower than 316 points, the weekend would be cut off.
+  cell: { flex: 1, minWidth: 0, height: Look.minTouchSize },
+  disc: {
+    width: 40,
+    maxWidth: '100%',
+    height: 40,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   today: { color: Colors.skyBlue, fontWeight: '700' },
   dot: {
     position: 'absolute',

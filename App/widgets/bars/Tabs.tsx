@@ -100,7 +100,8 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: Colors.border,
   },
-  tab: { flex: 1, minHeight: 46, paddingHorizontal: Look.space.xs, outlineOffset: -4 },
+  // Overrides the minimum width of `Touch`: in a very narrow window, the last tab would be cut off.
+  tab: { flex: 1, minWidth: 0, minHeight: 46, paddingHorizontal: Look.space.xs, outlineOffset: -4 },
   picture: { width: 27, height: 27 },
   label: { textAlign: 'center' },
   count: { position: 'absolute', top: 4, left: '50%', marginLeft: 6 },
