@@ -63,7 +63,9 @@ const MARK_SIZE = 26;
 
 const styles = StyleSheet.create({
   cover: {
-    width: COVER_SIZE,
+    // In a very narrow window, the cover is narrower, so that the name beside it can be read.
+    width: '40%',
+    maxWidth: COVER_SIZE,
     height: COVER_SIZE,
     borderRadius: Look.radius.card,
     alignItems: 'center',
@@ -74,7 +76,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 0,
     left: 0,
-    width: COVER_SIZE,
+    width: '100%',
     height: COVER_SIZE,
     borderRadius: Look.radius.card,
   },
