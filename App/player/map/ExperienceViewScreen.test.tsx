@@ -27,6 +27,7 @@ function openLesson(msUntilDeadline: number) {
   send(ActionCreators.navReset('drawerStack'));
   const open = ActionCreators.navToExperienceView(id, sessionId);
   send(open);
+  send(ActionCreators.uiLeLibraryShowReviewModal(true)); // left over from the previous lesson
   loadLesson(msUntilDeadline);
   send(ActionCreators.leSyncOverallTimerFailure(sessionId, id, true, 'LE not started'));
   render(
@@ -64,4 +65,9 @@ test('when the timer of a lesson ends, the score is loaded', () => {
   app.actionTypes.length = 0;
   send(ActionCreators.leUpdateOverallTimerStatus(sessionId, id, 3));
   expect(app.actionTypes).toContain('SESSION_RESULT_STATUS_ATTEMPT');
+});
+
+test('the review dialog of the previous lesson does not open', () => {
+  openLesson(9000);
+  expect(app.read(StoreSelectors.getUiLeLibraryShowReview)).toBe(false);
 });

@@ -121,6 +121,8 @@ function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
     if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
     send(ActionCreators.sitemapStackReset());
     send(ActionCreators.uiLeSetExitFromNoSiteMap(false));
+    // If the learner has left the previous lesson right after submitting it, its review dialog would open in this one.
+    send(ActionCreators.uiLeLibraryShowReviewModal(false));
     if (isTimed) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, id));
     setRequested(true);
   });
