@@ -62,9 +62,6 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
     if (isReady) play();
   };
 
-  useEffect(() => {
-    if (!isAppVisible) playback.release();
-  }, [playback, isAppVisible]);
   // Returns a cleanup function, which stops this player when the store no longer has its id: another player, a video or
   // a recording has started.
   useEffect(() => (isActive ? playback.release : undefined), [playback, isActive]);
@@ -72,6 +69,9 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
     playback.release();
     if (isActive) send(ActionCreators.uiLeSetAudioPlayer(null));
   });
+  useEffect(() => {
+    if (!isAppVisible) stopAndRelease();
+  }, [isAppVisible]);
   useEffect(() => () => stopAndRelease(), []);
 
   // If the user presses "Play" while the file is still being looked up or downloaded, playback starts when it is ready.
