@@ -1,7 +1,11 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Text } from 'react-native';
+import { Provider } from 'react-redux';
+import { legacy_createStore } from 'redux';
 import { afterEach, expect, test, vi } from 'vitest';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { RootReducer } from '../../shell/store/RootReducer';
 import { shownToast, ToastHelper } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { Button } from '../Button';
@@ -17,6 +21,14 @@ afterEach(() => {
     shownToast.set(null);
   });
 });
+
+const store = legacy_createStore(RootReducer);
+const renderPage = (page?: ReactNode) =>
+  render(
+    <Provider store={store}>
+      <Overlays>{page}</Overlays>
+    </Provider>,
+  );
 
 const askToDelete = () =>
   showAlert('Delete folder', 'Its lessons stay.', [
@@ -34,15 +46,13 @@ test.each([
   'when a dialog is closed with %s, the focus returns to the button that opened the dialog',
   async (_, expectedChoice, closeDialog) => {
     let choice: Promise<string> | undefined;
-    render(
-      <Overlays>
-        <Button
-          text="Remove"
-          onPress={() => {
-            choice = askToDelete();
-          }}
-        />
-      </Overlays>,
+    renderPage(
+      <Button
+        text="Remove"
+        onPress={() => {
+          choice = askToDelete();
+        }}
+      />,
     );
     const opener = button('Remove');
     opener.focus();
@@ -58,7 +68,7 @@ test.each([
 );
 
 test('a full-screen layer that is closed before its first render is removed from the list of layers', () => {
-  render(<Overlays>{null}</Overlays>);
+  renderPage();
   act(() => closeLayer(openLayer({ placement: 'full', content: 'A film', onClose() {} })));
   expect(layers.get()).toEqual([]);
 });
@@ -81,11 +91,7 @@ test('a dialog that fails to render closes with an error toast, and can be opene
       </>
     );
   }
-  render(
-    <Overlays>
-      <Page />
-    </Overlays>,
-  );
+  renderPage(<Page />);
   fireEvent.click(button('Options'));
   expect(screen.getByRole('alert').textContent).toContain('This could not be opened.');
   await waitFor(() => expect(layers.get()).toEqual([]));
@@ -96,7 +102,7 @@ test('a dialog that fails to render closes with an error toast, and can be opene
 });
 
 test('if two dialogs are open, the back button closes the top one first', async () => {
-  render(<Overlays>{null}</Overlays>);
+  renderPage();
   const choices: string[] = [];
   act(() => {
     void showAlert('First').then(() => choices.push('first'));
@@ -111,7 +117,7 @@ test('if two dialogs are open, the back button closes the top one first', async 
 
 test('a toast that replaces an earlier toast stays visible for its full duration', () => {
   vi.useFakeTimers();
-  render(<Overlays>{null}</Overlays>);
+  renderPage();
   act(() => ToastHelper.showInfo('Sync in progress'));
   act(() => void vi.advanceTimersByTime(Look.motion.toast - 100));
   act(() => ToastHelper.showSuccess('Sync completed'));
@@ -121,4 +127,17 @@ test('a toast that replaces an earlier toast stays visible for its full duration
   expect(screen.getByRole('status').textContent).toBe('Sync completed');
   act(() => void vi.advanceTimersByTime(1000));
   expect(screen.queryByText('Sync completed')).toBeNull();
+});
+
+test('a toast that appears while the user is in another app can still be read when they return', () => {
+  vi.useFakeTimers();
+  renderPage();
+  act(() => void store.dispatch(ActionCreators.appSetState('background')));
+  act(() => ToastHelper.showError('Failed!', 'Answer was not accepted.'));
+  act(() => void vi.advanceTimersByTime(60_000));
+  act(() => void store.dispatch(ActionCreators.appSetState('active')));
+  act(() => void vi.advanceTimersByTime(Look.motion.error - 100));
+  expect(screen.getByRole('alert').textContent).toContain('Answer was not accepted.');
+  act(() => void vi.advanceTimersByTime(1000));
+  expect(screen.queryByRole('alert')).toBeNull();
 });

@@ -10,7 +10,9 @@ import {
 } from 'react-native';
 import { isIos } from '../../platform/device';
 import { useScreenInsets } from '../../platform/page/screenInsets';
+import { useRead } from '../../shell/store/hooks';
 import { observable } from '../../shell/store/observable';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { closeToast, shownToast, type Toast, type ToastKind } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { useNavBarHeight } from '../bars/NavBar';
@@ -89,7 +91,11 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const visibility = useShowAnimation(!isClosing, () => closeToast(toast));
   const isErrorOrWarning = kind === 'error' || kind === 'warning';
 
+  const isAppActive = useRead(StoreSelectors.getAppState) === 'active';
   useEffect(() => {
+    // A toast that appears while the user is in another app stays until they have returned and read it: the result of
+    // an upload, for example, is shown only once.
+    if (!isAppActive) return;
     // The screen reader of iOS doesn't announce live regions by itself.
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
     const minMs = isErrorOrWarning ? Look.motion.error : Look.motion.toast;
@@ -97,7 +103,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
     const durationMs = Math.min(Math.max(minMs, readingMs), MAX_TOAST_MS);
     const timer = setTimeout(() => setClosing(true), durationMs);
     return () => clearTimeout(timer);
-  }, [title, message, isErrorOrWarning]);
+  }, [title, message, isErrorOrWarning, isAppActive]);
 
   const content = useRef<ComponentRef<typeof View>>(null);
   useEffect(
