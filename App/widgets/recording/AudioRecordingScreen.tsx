@@ -57,9 +57,8 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   }, [recorder]);
   // Stop the recording when a call comes in or the user switches to another app. The part recorded so far is kept.
   useEffect(() => {
-    if (!isAppActive && recorder.get().phase === 'recording')
-      void recorder.stop().catch(EventLog.logError);
-  }, [recorder, isAppActive]);
+    if (!isAppActive && phase === 'recording') void recorder.stop().catch(EventLog.logError);
+  }, [recorder, isAppActive, phase]);
 
   const attach = (file: AttachmentFile) => {
     if ('handleSave' in content) content.handleSave(file);

@@ -103,6 +103,8 @@ export function createVoiceRecorder() {
       } finally {
         isStarting = false;
       }
+      // The page was closed while the browser was opening the microphone again.
+      if (isClosed) return recorder?.release();
       startedAt = Date.now();
       updateState({ phase: 'recording', time: 0 });
     },
