@@ -137,7 +137,12 @@ test('if the camera or microphone is disconnected, the recording ends and is kep
   await disconnect();
   await expect(button(page, /^video video_/)).toBeVisible();
 
+  // The screen stays on during the recording, because a phone that goes to sleep would end it.
+  const screenLock = page.evaluate(
+    () => new Promise((resolve) => Object.assign(navigator.wakeLock, { request: resolve })),
+  );
   await openAttachMenu(page, 'Audio', 'Record Audio...', 'Record');
+  expect(await screenLock).toBe('screen');
   await disconnect();
   await button(page, 'Reset').click();
   await button(page, 'Record').click();

@@ -4,7 +4,6 @@ import {
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
 } from 'expo-audio';
-import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake';
 import { isAndroid } from '../device';
 
 export type Recorder = {
@@ -33,7 +32,6 @@ export async function openRecorder(): Promise<Recorder | null> {
     ...(isAndroid ? android : ios),
     numberOfChannels: 1,
   });
-  const allowSleep = () => void deactivateKeepAwake().catch(() => {});
   return {
     start: async () => {
       // Resets the recorder. Otherwise, after a failed start (during a call, for example), Android can't prepare it
@@ -42,20 +40,14 @@ export async function openRecorder(): Promise<Recorder | null> {
       await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
       await recorder.prepareToRecordAsync();
       recorder.record();
-      // Keeps the screen on: a phone that nobody touches goes to sleep, which would end the recording.
-      activateKeepAwakeAsync().catch(() => {});
     },
     isRecording: () => recorder.getStatus().isRecording,
     stop: async () => {
-      allowSleep();
       await recorder.stop();
       await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true }).catch(() => {});
       if (!recorder.uri) throw new Error('Nothing was recorded');
       return recorder.uri;
     },
-    release: () => {
-      allowSleep();
-      recorder.release();
-    },
+    release: () => recorder.release(),
   };
 }

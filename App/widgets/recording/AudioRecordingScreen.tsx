@@ -14,6 +14,7 @@ import { createTimestampedName } from '../attachments/createTimestampedName';
 import { HtmlContent } from '../html/HtmlContent';
 import { Icon, type IconName } from '../Icon';
 import { showAlert } from '../layers/showAlert';
+import { KeepScreenOn } from '../media/KeepScreenOn';
 import { PageSpinner } from '../Spinner';
 import { TextButton } from '../TextButton';
 import { Touch } from '../Touch';
@@ -97,6 +98,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
           {phase === 'idle' ? '00:00.000' : formatRecordingTime(time)}
         </Text>
       </View>
+      {phase === 'recording' && <KeepScreenOn />}
       {phase === 'idle' && (
         <RoundButton
           name="Record"

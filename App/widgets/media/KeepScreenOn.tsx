@@ -1,0 +1,10 @@
+import { useKeepAwake } from 'expo-keep-awake';
+
+/**
+ * Keeps the screen on as long as this component is rendered. Use it during a recording: a phone that nobody touches
+ * goes to sleep, which would end the recording.
+ */
+export function KeepScreenOn() {
+  useKeepAwake(undefined, { suppressDeactivateWarnings: true });
+  return null;
+}
