@@ -20,6 +20,7 @@ import {
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { fromJson, type JsonText } from '../../storage/json';
+import { storePersister } from '../../storage/saving';
 import { showAlert } from '../../widgets/layers/showAlert';
 import type { SavedAccount } from '../UserSlice';
 import { openStartPageAndLink, registerDevice } from './Session';
@@ -161,6 +162,9 @@ export function* watchRenewal(): Flow {
         renewedAt: reply.ok ? Date.now() : 0,
       };
       yield* put(ActionCreators.authRefreshTokenSuccess(...signInArguments(newAccount)));
+      // Save the new tokens at once, because the old ones no longer work. The usual delay would not end while the app is
+      // in the background, where Android runs no timers.
+      void storePersister.save();
     } else if (isRefusal(reply)) {
       lastRenewal = { expiredToken, token: null, renewedAt: Date.now() };
       yield* spawn(() => endExpiredSession(expiredToken));

@@ -518,6 +518,23 @@ test('if another browser tab has renewed the tokens, the user stays signed in wi
   await removeSecret(TOKENS_KEY);
 }, 30_000);
 
+test('new tokens are saved at once, because the app may be killed in the background, where Android runs no timers', async () => {
+  const app = launch();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.waitForUser('mateo@maple.example');
+  const token = () => app.read(StoreSelectors.getAuthAccessToken);
+  const oldToken = token();
+  let savedToken: string | undefined;
+  vi.spyOn(storePersister, 'save').mockImplementation(async () => {
+    savedToken = token();
+  });
+  sandbox.expireTokens();
+  app.send(ActionCreators.journalListAttempt());
+  await expect.poll(token).not.toBe(oldToken);
+  expect(savedToken).toBe(token());
+  await app.stop();
+});
+
 test('if a web filter blocks the renewal of the access token, the user stays signed in', async () => {
   const app = launch();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
