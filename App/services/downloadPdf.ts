@@ -1,6 +1,8 @@
+import { CANCEL } from 'redux-saga';
 import { storeFile } from '../platform/files/Utils';
 import type { Token } from './credentials';
 import { renewToken } from './renewal';
+import { withTimeoutAndRetry } from './request';
 
 /** False for replies that don't come from the server, such as the page of a school's web filter. */
 const isPdf = (bytes: Uint8Array) =>
@@ -8,28 +10,38 @@ const isPdf = (bytes: Uint8Array) =>
 
 /**
  * Downloads a PDF that the website creates, and returns the address of the local file. `path` is relative to the app's
- * file folder. The website expects the access token in the field `request`, not in a header.
+ * file folder. The website expects the access token in the field `request`, not in a header. The request is aborted if
+ * the saga that waits for the PDF is cancelled.
  */
-export async function downloadPdf(
+export function downloadPdf(
   url: string,
   fields: Record<string, number>,
   token: Token,
   path: string,
-  signal: AbortSignal,
+  timeoutMs?: number,
 ): Promise<string> {
-  const requestPdf = (accessToken: string) =>
-    fetch(url, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ ...fields, request: accessToken }),
-      signal,
-    });
-  let response = await requestPdf(token);
-  const newToken = response.status === 401 ? await renewToken(token) : null;
-  if (newToken) response = await requestPdf(newToken);
-  if (response.status !== 200)
-    throw new Error(`The server answered with status ${response.status}`);
-  const bytes = new Uint8Array(await response.arrayBuffer());
-  if (!isPdf(bytes)) throw new Error('The server answered with something else than a document');
-  return storeFile(path, bytes);
+  const controller = new AbortController();
+  async function requestPdf(signal: AbortSignal) {
+    const send = (accessToken: string) =>
+      fetch(url, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify({ ...fields, request: accessToken }),
+        signal,
+      });
+    let response = await send(token);
+    const newToken = response.status === 401 ? await renewToken(token) : null;
+    if (newToken) response = await send(newToken);
+    return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()) };
+  }
+  async function download() {
+    // Creating the PDF may take minutes. If the user leaves the app meanwhile, iOS interrupts the request, and it is
+    // repeated.
+    const options = { timeoutMs, signal: controller.signal, isReadOnly: true };
+    const { status, bytes } = await withTimeoutAndRetry(options, requestPdf);
+    if (status !== 200) throw new Error(`The server answered with status ${status}`);
+    if (!isPdf(bytes)) throw new Error('The server answered with something else than a document');
+    return storeFile(path, bytes);
+  }
+  return Object.assign(download(), { [CANCEL]: () => controller.abort() });
 }
