@@ -32,6 +32,15 @@ async function openAttachMenu(page: Page, firstItem: string, ...otherItems: stri
   for (const name of [firstItem, ...otherItems]) await button(page, name).click();
 }
 
+/**
+ * Resolves to "screen" when the app asks the browser to keep the screen on. Otherwise, a phone would go to sleep, which
+ * ends a recording and stops a sound.
+ */
+const waitForScreenLock = (page: Page) =>
+  page.evaluate(
+    () => new Promise((resolve) => Object.assign(navigator.wakeLock, { request: resolve })),
+  );
+
 /** Presses the tile of a video, waits until the video plays, and closes it. */
 async function expectVideoPlays(page: Page, tile: Locator) {
   await tile.click();
@@ -137,10 +146,7 @@ test('if the camera or microphone is disconnected, the recording ends and is kep
   await disconnect();
   await expect(button(page, /^video video_/)).toBeVisible();
 
-  // The screen stays on during the recording, because a phone that goes to sleep would end it.
-  const screenLock = page.evaluate(
-    () => new Promise((resolve) => Object.assign(navigator.wakeLock, { request: resolve })),
-  );
+  const screenLock = waitForScreenLock(page);
   await openAttachMenu(page, 'Audio', 'Record Audio...', 'Record');
   expect(await screenLock).toBe('screen');
   await disconnect();
@@ -165,7 +171,9 @@ test('a sound stops when another sound or a video starts, or when the user leave
   );
   const playButtons = button(page, 'Play audio');
   await expect(playButtons).toHaveCount(2);
+  const screenLock = waitForScreenLock(page);
   await playButtons.first().click();
+  expect(await screenLock).toBe('screen');
   await expect(button(page, 'Pause')).toBeVisible();
   await playButtons.click();
   await expect(button(page, 'Pause')).toBeVisible();

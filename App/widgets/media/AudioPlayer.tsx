@@ -11,6 +11,7 @@ import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { createAudioPlayback } from './audioPlayback';
+import { KeepScreenOn } from './KeepScreenOn';
 import { useLocalCopy } from './useLocalCopy';
 
 type AudioPlayerProps = {
@@ -96,6 +97,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   const isRunning = status === 'playing' || status === 'paused';
   return (
     <View style={[styles.container, style]}>
+      {status === 'playing' && <KeepScreenOn />}
       {isRunning && (
         <Text style={styles.time}>
           {formatTime(position)} / {duration === undefined ? '-:--' : formatTime(duration)}
