@@ -165,12 +165,23 @@ test('a sound stops when another sound or a video starts, or when the user leave
   const [sound, video] = ['birdsong.mp3', 'pond.mp4'].map(
     (name) => `${sandbox.origin}/assets/le/${name}`,
   );
+  sandbox.fail({ path: 'birdsong', kind: 'slow', ms: 5000, times: 1 });
   await openLessonWith(
     page,
     `<audio src="${sound}"></audio><audio src="${sound}"></audio><video src="${video}"></video>`,
   );
   const playButtons = button(page, 'Play audio');
   await expect(playButtons).toHaveCount(2);
+  const leaveAppAndReturn = async () => {
+    await setVisibility(page, 'hidden');
+    await setVisibility(page, 'visible');
+  };
+  // The sound is still being downloaded, and must not start by itself later.
+  await playButtons.first().click();
+  await expect(playButtons).toHaveCount(1);
+  await leaveAppAndReturn();
+  await expect(playButtons).toHaveCount(2, { timeout: 3000 });
+
   const screenLock = waitForScreenLock(page);
   await playButtons.first().click();
   expect(await screenLock).toBe('screen');
@@ -184,8 +195,7 @@ test('a sound stops when another sound or a video starts, or when the user leave
 
   await playButtons.first().click();
   await expect(button(page, 'Pause')).toBeVisible();
-  await setVisibility(page, 'hidden');
-  await setVisibility(page, 'visible');
+  await leaveAppAndReturn();
   await expect(playButtons).toHaveCount(2);
   await playButtons.first().click();
   await expect(button(page, 'Pause')).toBeVisible();

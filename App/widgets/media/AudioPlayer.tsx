@@ -75,10 +75,11 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   }, [isAppVisible]);
   useEffect(() => () => stopAndRelease(), []);
 
-  // If the user presses "Play" while the file is still being looked up or downloaded, playback starts when it is ready.
+  // If the user presses "Play" while the file is still being looked up or downloaded, playback starts when it is ready,
+  // unless the user leaves the app meanwhile.
   const [isPlayRequested, setPlayRequested] = useState(startsPlaying);
   const handlePress = () => (displayUrl ? void prepare() : setPlayRequested(true));
-  if (isPlayRequested && status !== 'initial') setPlayRequested(false);
+  if (isPlayRequested && (status !== 'initial' || !isAppVisible)) setPlayRequested(false);
   const canStart = isPlayRequested && !!displayUrl && !isAnyPreparing;
   const start = useEffectEvent(() => void prepare());
   useEffect(() => {
