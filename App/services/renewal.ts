@@ -1,4 +1,4 @@
-type Renew = (expiredToken: string) => Promise<string | null>;
+type Renew = (expiredToken: string) => Promise<string | null | undefined>;
 
 let renew: Renew = () => Promise.resolve(null);
 
@@ -9,6 +9,7 @@ export const setTokenRenewal = (renewFunction: Renew): void => {
 
 /**
  * Call it when the server replies with status 401, and repeat the request once with the returned token. If this returns
- * null, there is no new token, and the request has failed.
+ * null, there is no new token, and the request has failed. If it returns undefined, the server could not renew the token
+ * now, but the session may still be valid.
  */
 export const renewToken: Renew = (expiredToken) => renew(expiredToken);

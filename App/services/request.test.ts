@@ -170,6 +170,11 @@ test('if the server replies with status 401, the request is sent once more with 
   expect(await request(address, { ...GET, headers })).toMatchObject({ status: 401 });
   expect(await request(address, GET)).toMatchObject({ status: 401 });
   expect(server.requests.filter(({ line }) => line.endsWith('/renewal'))).toHaveLength(5);
+
+  // The server doesn't reply to the renewal.
+  setTokenRenewal(async () => undefined);
+  expect(await request(address, { ...GET, headers })).toMatchObject({ problem: 'NETWORK_ERROR' });
+  expect(await request(address, { method: 'POST', headers })).toMatchObject({ status: 401 });
   setTokenRenewal(async () => null);
 });
 

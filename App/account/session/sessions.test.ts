@@ -535,21 +535,30 @@ test('new tokens are saved at once, because the app may be killed in the backgro
   await app.stop();
 });
 
-test('if a web filter blocks the renewal of the access token, the user stays signed in', async () => {
-  const app = launch();
-  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
-  await app.waitForUser('mateo@maple.example');
-  sandbox.expireTokens();
-  sandbox.fail({ path: '/connect/token', kind: 'page', body: 'This is blocked.' });
-  for (const expectedResult of ['FAILURE', 'SUCCESS']) {
-    app.actionTypes.length = 0;
-    app.send(ActionCreators.journalListAttempt());
-    await expect.poll(() => app.actionTypes).toContain(`JOURNAL_LIST_${expectedResult}`);
-    expect(app.read(StoreSelectors.getAuthAccessToken)).toBeTruthy();
-    sandbox.heal();
-  }
-  await app.stop();
-}, 30_000);
+test.each([
+  ['JOURNAL_LIST', ActionCreators.journalListAttempt()],
+  ['USER_GET_PROFILE', ActionCreators.userGetProfile()],
+])(
+  'if a web filter blocks the renewal of the access token during %s, the user stays signed in',
+  async (type, attempt) => {
+    const app = launch();
+    app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+    await app.waitForUser('mateo@maple.example');
+    sandbox.expireTokens();
+    sandbox.fail({ path: '/connect/token', kind: 'page', body: 'This is blocked.' });
+    for (const expectedResult of ['FAILURE', 'SUCCESS']) {
+      app.actionTypes.length = 0;
+      app.send(attempt);
+      await expect.poll(() => app.actionTypes).toContain(`${type}_${expectedResult}`);
+      expect(app.read(StoreSelectors.getAuthAccessToken)).toBeTruthy();
+      sandbox.heal();
+    }
+    // No dialog says that the session has expired.
+    await expect.poll(openDialogs).toBe(0);
+    await app.stop();
+  },
+  30_000,
+);
 
 test("if the device's clock was set back since the last renewal, an expired token is still renewed", async () => {
   const app = launch();
