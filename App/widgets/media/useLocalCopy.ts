@@ -1,15 +1,19 @@
 import { useEffect, useState } from 'react';
 import { isRemote } from '../../platform/files/fileNames';
 import { ensureDownloaded, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
+import { withTimeoutAndRetry } from '../../services/request';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 
 /**
  * Returns the URL of the file's copy on this device, or `url` itself if there is none. With `mayDownload`, a
- * missing copy is downloaded first.
+ * missing copy is downloaded first. If iOS interrupts the download because the user has left the app, it is repeated.
  */
 export const findLocalCopy = (url: string, mayDownload = false) =>
-  (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(url).catch(() => url);
+  (mayDownload
+    ? withTimeoutAndRetry({ isReadOnly: true }, () => ensureDownloaded(url))
+    : getOfflineFilePathFromUrl(url)
+  ).catch(() => url);
 
 /**
  * Returns the URL of the file's copy on this device, or `url` itself if there is none; undefined during the search.
