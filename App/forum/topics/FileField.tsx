@@ -3,6 +3,7 @@ import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-n
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 import { Icon } from '../../widgets/Icon';
+import { RemoveButton } from '../../widgets/RemoveButton';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 
@@ -44,13 +45,13 @@ export const FileField = ({
           </Text>
           <Text style={textStyles.small}>{file.size}</Text>
         </View>
-        <Touch
+        <RemoveButton
           aria-label={`Remove ${file.name}`}
           disabled={disabled}
           onPress={() => onRemove(file)}
         >
           <Icon name="trash-2" color={disabled ? Look.iconColor : Look.errorColor} />
-        </Touch>
+        </RemoveButton>
       </Row>
     ))}
     {!!addButtonText && (
