@@ -98,7 +98,6 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
           {phase === 'idle' ? '00:00.000' : formatRecordingTime(time)}
         </Text>
       </View>
-      {phase === 'recording' && <KeepScreenOn />}
       {phase === 'idle' && (
         <RoundButton
           name="Record"
@@ -108,12 +107,15 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
         />
       )}
       {(phase === 'recording' || phase === 'playing') && (
-        <RoundButton
-          name="Stop"
-          icon="square"
-          color={Look.errorColor}
-          onPress={() => !isJustStarted && void recorder.stop().catch(EventLog.logError)}
-        />
+        <>
+          <KeepScreenOn />
+          <RoundButton
+            name="Stop"
+            icon="square"
+            color={Look.errorColor}
+            onPress={() => !isJustStarted && void recorder.stop().catch(EventLog.logError)}
+          />
+        </>
       )}
       {phase === 'review' && (
         <>
