@@ -10,6 +10,7 @@ test.each<[EquationInput['kind'], string, string]>([
   ['math', '\\mathrm{Fläche}=20\\degree C', 'Fläche equals 20 degrees C'],
   ['math', '\\int x\\,\\differentialD x', 'the integral of x d x'],
   ['chemistry', '2H2 + O2 -> 2H2O', '2H2 + O2 gives 2H2O'],
+  ['chemistry', 'NaCl & HCl (36%) + H2O', 'HCl (36%)'],
   ['chemistry', 'N2 + 3H2 <=> 2NH3', 'N2 + 3H2 is in equilibrium with 2NH3'],
 ])(
   'the %s formula %s is converted to a picture with a text for screen readers, and can be edited again',

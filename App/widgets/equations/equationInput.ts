@@ -20,8 +20,12 @@ const SPOKEN_ARROWS: [RegExp, string][] = [
   [/\s*-+>\s*/g, ' gives '],
 ];
 
+/** Escapes "%" and "&": in LaTeX, "%" starts a comment, and "&" is only allowed in tables. */
+const chemistryToLatex = (text: string) =>
+  mhchemParser.toTex(text.replace(/\\?([%&])/g, '\\$1'), 'ce');
+
 const inputToMathML = ({ kind, text }: EquationInput) =>
-  kind === 'math' ? toMathML(text) : toMathML(mhchemParser.toTex(text, 'ce'), `\\ce{${text}}`);
+  kind === 'math' ? toMathML(text) : toMathML(chemistryToLatex(text), `\\ce{${text}}`);
 
 /**
  * Converts an SVG to a data URL. Removes the `data-…` attributes, whose LaTeX could make the SVG invalid, and escapes
