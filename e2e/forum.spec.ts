@@ -78,7 +78,7 @@ test('a forum topic can be created, found by its tag and deleted', async ({ page
 
   await expect(topicRow(page, 'Who counts the frogs?')).toBeVisible();
   await button(page, 'Search').click();
-  await page.getByLabel('searchTxt').fill('pond');
+  await page.getByLabel('searchTxt').fill('pond ');
   await topicRow(page, 'Who counts the frogs?').click();
   await expect(visibleText(page, 'Every evening at six')).toBeVisible();
 

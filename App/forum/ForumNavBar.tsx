@@ -32,7 +32,8 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));
     else setSearchingInTab(true);
   };
-  const search = (text: string) => {
+  const search = (typedText: string) => {
+    const text = typedText.trim();
     if (tab === 'member') send(ActionCreators.uiForumSetMemberSearchActivated(text));
     else if (tab === 'message') send(ActionCreators.uiForumSetMessageSearchActivated(text));
     else if (text) send(ActionCreators.forumSearchTopicsListAttempt(text, 'Topics'));

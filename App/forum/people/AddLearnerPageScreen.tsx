@@ -27,7 +27,7 @@ const OFFLINE_TEXT = 'The list of users needs a connection.';
 const searchUsers = (users: ForumUserInfo[], query: string) =>
   users.filter((user) =>
     [fullNameOf(user), user.email].some((text) =>
-      text?.toLowerCase().includes(query.toLowerCase()),
+      text?.toLowerCase().includes(query.trim().toLowerCase()),
     ),
   );
 const idsOf = (users: ForumUserInfo[]) => users.map(({ id = '' }) => id);

@@ -16,7 +16,7 @@ export const filterGetters: LessonFilterGetters = {
 };
 
 export function filterHubLes(les: Le[], filter: HubLeFilter) {
-  const name = filter.name.toLowerCase();
+  const name = filter.name.trim().toLowerCase();
   const nameOf = Accessors.LE.getName;
   return les
     .filter(

@@ -4,7 +4,7 @@ import { dayOf } from './planRecords';
 
 /** Returns the plans that match the filter, those with the latest start first. */
 export function filterPlans(plans: PlanEntity[], filter: PlanFilter, userId: number | undefined) {
-  const searchText = filter.name.toLowerCase();
+  const searchText = filter.name.trim().toLowerCase();
   const isOwn = ({ UserId, SessionUserType }: PlanEntity) => UserId === userId || !!SessionUserType;
   const start = ({ StartDate = '' }: PlanEntity) => StartDate;
   return plans
