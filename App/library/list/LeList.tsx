@@ -149,7 +149,8 @@ export function LeList({
 
   const loadMore = () => {
     setLoadingMore(loadedCount > 0);
-    onLoad(isFromDevice ? 0 : loadedCount);
+    // If the list was fully loaded, the request that has failed was a reload.
+    onLoad(isFromDevice || isFullyLoaded ? 0 : loadedCount);
   };
   useOnReconnect(() => {
     if (hasFailed || isFromDevice) loadMore();
