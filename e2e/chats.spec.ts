@@ -142,10 +142,13 @@ test('an educator can start a chat with one user, and create a group chat for a 
   await button(page, 'Create New Group').click();
   await page.getByLabel('Group Title').fill('Foxes');
   await page.getByLabel('Message', { exact: true }).last().fill('Bring boots tomorrow.');
+  sandbox.fail({ path: '/GetSchoolsByAccountId', kind: 'status', times: 1 });
   await button(page, 'Create Group').click();
   await button(page, 'Update').click();
   await expect(page.getByText('Please select atleast 1 user')).toBeVisible();
   await button(page, 'Filter').click();
+  // If the schools could not be loaded, the filter must not say that there are none.
+  await button(page, 'Try again').click();
   for (const name of ['Maple Tree School', 'Primary', '5', 'Foxes']) {
     await page.getByRole('radio', { name, exact: true }).click();
   }

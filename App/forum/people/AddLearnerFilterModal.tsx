@@ -105,23 +105,28 @@ function FilterSteps({
     levels.map(({ levelId: id, name }) => ({ id, name })),
     classes.map(({ classId: id, name }) => ({ id, name })),
   ];
-  const isLoading = [
-    useRequestStatus('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT').isLoading,
-    useRequestStatus('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT').isLoading,
-    useRequestStatus('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
-    useRequestStatus('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
+  const requests = [
+    useRequestStatus('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT'),
+    useRequestStatus('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT'),
+    useRequestStatus('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT'),
+    useRequestStatus('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT'),
   ];
-  const nextStepActions = [
+  /** For each step, loads its options. `parentId` is the id that is selected in the previous step. */
+  const loadActions = [
+    ActionCreators.forumGetSchoolsByAccountIdAttempt,
     ActionCreators.forumGetSegmentBySchoolIdAttempt,
     ActionCreators.forumGetLevelBySegmentIdAttempt,
     ActionCreators.forumGetClassByLevelIdAttempt,
   ];
+  const load = (step: number, parentId: Id = 0) => {
+    const createAction = loadActions[step];
+    if (createAction) send(createAction(parentId));
+  };
   const choose = (step: number, id: Id) => {
     const parentIds = path.slice(0, step);
     if (path[step] === id) return onChange(parentIds);
     onChange([...parentIds, id]);
-    const load = nextStepActions[step];
-    if (load) send(load(id));
+    load(step + 1, id);
   };
 
   return STEP_TITLES.map((title, step) => {
@@ -140,8 +145,12 @@ function FilterSteps({
       </View>
     );
     if (stepOptions.length === 0)
-      content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
-    if (isLoading[step]) content = <Spinner />;
+      content = requests[step]?.problem ? (
+        <Button kind="text" text="Try again" onPress={() => load(step, path[step - 1])} />
+      ) : (
+        <Text style={styles.hint}>{`No ${title} Available`}</Text>
+      );
+    if (requests[step]?.isLoading) content = <Spinner />;
     if (path.length < step) {
       content = <Text style={styles.hint}>{`Please Select a ${STEP_TITLES[step - 1]} First`}</Text>;
     }
