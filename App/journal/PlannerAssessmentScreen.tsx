@@ -4,9 +4,11 @@ import type { ScreenProps } from '../shell/navigation/NavActions';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useMountEffect, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { useRequestStatus } from '../shell/store/usePendingRequest';
 import { Look } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { Page } from '../widgets/Page';
+import { PageSpinner } from '../widgets/Spinner';
 import { AssessmentTaskCard } from './AssessmentTaskCard';
 
 const [OWNER, EDUCATOR] = [1, 2];
@@ -23,6 +25,7 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
   const sessionUserId = assessment?.SessionUserId ?? params.sessionUserId;
   const isFacilitator = sessionId > 0 && (userType === OWNER || userType === EDUCATOR);
 
+  const { isLoading } = useRequestStatus('ASSESSMENT_GET_ALL_ATTEMPT');
   const loadAssessments = () => void send(ActionCreators.AssessmentGetAllAttempt());
   // A notification may have opened an assessment that is newer than the loaded list.
   useMountEffect(() => {
@@ -65,7 +68,11 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
           />
         )}
         ListEmptyComponent={
-          <EmptyPage icon="clipboard-list" text={NOT_FOUND} onRetry={loadAssessments} />
+          isLoading ? (
+            <PageSpinner />
+          ) : (
+            <EmptyPage icon="clipboard-list" text={NOT_FOUND} onRetry={loadAssessments} />
+          )
         }
       />
     </Page>
