@@ -3,12 +3,14 @@ import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { matchesFilter } from '../../widgets/fields/lessonFilter';
 import { Page } from '../../widgets/Page';
+import { PageSpinner } from '../../widgets/Spinner';
 import { filterGetters } from './leFilter';
 import { PlannerLeCard } from './PlannerLeCard';
 
@@ -40,7 +42,8 @@ export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>
 function NothingFound() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const problem = useRead(StoreSelectors.getPlannerLesError);
+  const { isLoading, problem } = useRequestStatus('PLANNER_GET_PLANNER_LE_ATTEMPT');
+  if (isLoading) return <PageSpinner />;
   if (!isOnline)
     return (
       <EmptyPage
