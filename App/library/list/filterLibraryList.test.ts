@@ -28,7 +28,7 @@ test.each([
 test('offline, a search finds lessons by their name, session or subject', () => {
   const search = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
   expect(search('rock', 'music')).toEqual([3, 2, 1]);
-  expect(search('year')).toEqual([2]);
+  expect(search('year', '')).toEqual([2]);
   expect(search()).toEqual([1, 2, 3, 4]);
   expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
 });

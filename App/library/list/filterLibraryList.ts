@@ -7,12 +7,12 @@ function matchesSearchWords(le: Le, { name }: Pick<LeFilter, 'name'>): boolean {
   const texts = [le.Name, le.SessionName, Accessors.LE.getSubject(le)].map(
     (text) => text?.toLowerCase() ?? '',
   );
-  return name.some((word) => texts.some((text) => text.includes(word)));
+  return name.some((word) => word !== '' && texts.some((text) => text.includes(word)));
 }
 
-/** When offline, applies the search words and sorts by name. When online, the server has applied the words already. */
-export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolean): Le[] {
-  if (isOnline || !filter.name?.length) return list;
+/** Applies the search words and sorts by name, unless the server has applied the words already. */
+export function filterLibraryList(list: Le[], filter: LeFilter, isFilteredByServer: boolean): Le[] {
+  if (isFilteredByServer || !filter.name?.length) return list;
   const nameOf = (le: Le) => le.Name ?? '';
   return list
     .filter((le) => matchesSearchWords(le, filter))
