@@ -86,6 +86,7 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
           ]}
           pointerEvents="box-none"
           accessibilityViewIsModal={isTop}
+          onAccessibilityEscape={layer.onClose}
           tabIndex={-1}
         >
           <ErrorBoundary fallback={() => <BrokenLayer onClose={layer.onClose} />}>
