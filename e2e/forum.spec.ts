@@ -60,6 +60,8 @@ test('a forum topic can be created, found by its tag and deleted', async ({ page
   await button(page, 'Connect').click();
   await button(page, 'New topic').click();
   await button(page, 'New Public Topic').click();
+  // The page has the focus, so that screen readers announce it.
+  await expect(page.locator(':focus')).toContainText('Create Topic');
   await button(page, 'Create Topic').click();
   await expect(page.getByText('The title field is required')).toBeVisible();
   await page.getByLabel('Title', { exact: true }).fill('Who counts the frogs?');

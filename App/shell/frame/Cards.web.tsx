@@ -45,7 +45,11 @@ function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
       // focus before the browser knows that the page is visible again.
       document.body.getBoundingClientRect();
       restoreFocus.current();
-    } else focusPage(pageView.current);
+    } else {
+      // A page that was opened from a sheet can't get the focus until the sheet has closed, which is in the next render.
+      const timer = setTimeout(() => focusPage(pageView.current));
+      return () => clearTimeout(timer);
+    }
   }, [isCovered, isLoading]);
 
   return (
