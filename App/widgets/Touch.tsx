@@ -20,6 +20,8 @@ export type TouchProps = Omit<PressableProps, 'children' | 'style'> & {
   style?: StyleProp<ViewStyle>;
   /** Text that the control shows. It is the accessible name if `aria-label` is missing or is a test id. */
   visibleText?: string;
+  'aria-pressed'?: boolean;
+  'aria-current'?: boolean;
   /**
    * The content. Elements are darkened automatically while the control is pressed or hovered. A function gets these two
    * states as its argument, and has to show them itself.
@@ -39,6 +41,8 @@ export function Touch({ children, style, visibleText, ...props }: TouchProps) {
       onHoverOut={() => setHovered(false)}
       {...pressOnSpace(props.role)}
       testID={testId}
+      // Screen readers on phones read this instead of `aria-pressed` and `aria-current`, which React Native ignores.
+      accessibilityState={{ selected: props['aria-pressed'] ?? props['aria-current'] }}
       {...props}
       aria-label={name}
       accessibilityLabel={name}
