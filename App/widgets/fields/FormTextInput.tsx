@@ -1,5 +1,20 @@
-import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import {
+  type ComponentRef,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
+import {
+  AccessibilityInfo,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputProps,
+  View,
+} from 'react-native';
+import { isIos } from '../../platform/device';
 import { Colors, Fonts, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { splitLabel } from '../splitLabel';
@@ -113,6 +128,10 @@ export const FieldLabel = ({ text }: { text?: string }) =>
   ) : null;
 
 export function FieldError({ text }: { text: string }) {
+  useEffect(() => {
+    // The screen reader of iOS doesn't announce live regions by itself.
+    if (isIos) AccessibilityInfo.announceForAccessibility(text);
+  }, [text]);
   return (
     <View style={styles.error} role="alert" aria-live="polite">
       <Icon name="circle-alert" size={16} color={Look.errorColor} strokeWidth={2} />
