@@ -38,7 +38,6 @@ export function HubCardHeader({
         offlineSource={Images.DefaultCover_Hub}
         resizeMode="cover"
         style={styles.picture}
-        alt=""
       />
       <Image source={Images.gradient} resizeMode="stretch" style={styles.picture} />
       <View style={styles.texts}>

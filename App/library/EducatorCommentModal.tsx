@@ -30,7 +30,6 @@ export function EducatorCommentModal() {
               }}
               offlineSource={Images.offline}
               style={styles.photo}
-              alt=""
             />
             <Text style={[textStyles.strong, styles.name]}>{educatorComment.commentedBy}</Text>
           </View>

@@ -31,7 +31,6 @@ export function PlanCover({ plan, height, maxNameLines, children }: Props) {
         offlineSource={Images.DefaultCover_Itinerary}
         resizeMode="cover"
         style={styles.picture}
-        alt=""
       />
       <Image source={Images.gradient} resizeMode="stretch" style={styles.shade} />
       <View style={styles.texts}>

@@ -56,7 +56,6 @@ export function PhaseTab({
         source={{ uri: Accessors.Phase.getIcon(item) }}
         offlineSource={Images.offline}
         resizeMode="contain"
-        alt=""
         style={{ width: size, height: size, tintColor: textColor }}
       />
       {notificationCount > 0 && <TestId name={name} />}

@@ -32,7 +32,6 @@ export const LeCardCover = ({
       offlineSource={Images.DefaultCover_LE}
       resizeMode="cover"
       style={styles.picture}
-      alt=""
     />
     <Image source={Images.gradient} resizeMode="stretch" style={[styles.picture, styles.shade]} />
     {!isGuestLogin && downloading === 1 && (

@@ -68,7 +68,6 @@ export function SettingsProfileScreen() {
             source={{ uri: qrCode }}
             offlineSource={Images.offline_image}
             style={styles.picture}
-            alt=""
           />
           <Text style={textStyles.text}>Your personal QR code</Text>
         </View>

@@ -77,7 +77,7 @@ function TimeOrPoints({
   if (secondsLeft > 0) {
     return (
       <View role="timer" style={styles.clock}>
-        <Image source={Images.mcq_timer} alt="" style={styles.clockPicture} />
+        <Image source={Images.mcq_timer} style={styles.clockPicture} />
         <Text style={[styles.seconds, { fontSize }]}>{secondsLeft} s</Text>
       </View>
     );

@@ -69,7 +69,6 @@ export const McqChoice = memo((props: McqChoiceProps) => {
         {hasCheckbox && (
           <Image
             source={isSelected ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}
-            alt=""
             style={styles.box}
           />
         )}

@@ -44,7 +44,7 @@ const PillButton = ({
             {isBusy ? (
               <Spinner />
             ) : (
-              <Image source={picture} alt="" style={[styles.picture, disabled && styles.faded]} />
+              <Image source={picture} style={[styles.picture, disabled && styles.faded]} />
             )}
             {children}
           </View>

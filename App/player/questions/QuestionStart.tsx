@@ -58,7 +58,7 @@ export function QuestionStart({ points, timeLimitSeconds, onStart }: QuestionSta
             <Spinner color={Colors.white} />
           ) : (
             <View style={styles.caption}>
-              <Image source={Images.mcq_timer_play} alt="" style={styles.play} />
+              <Image source={Images.mcq_timer_play} style={styles.play} />
               <Text style={styles.startText}>Start</Text>
             </View>
           )}

@@ -34,7 +34,6 @@ export function CoverField({ url, fallback, disabled, onPick }: CoverFieldProps)
             offlineSource={fallback}
             resizeMode="cover"
             style={styles.picture}
-            alt=""
           />
           <Image source={Images.gradient} resizeMode="stretch" style={styles.picture} />
           <Text style={styles.hint}>{CHANGE_TEXT}</Text>
