@@ -113,6 +113,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
         {verdictStyle && (
           <Image
             source={verdictStyle.picture}
+            accessible
             role="img"
             aria-label={verdictStyle.text}
             style={styles.verdict}

@@ -20,7 +20,7 @@ export function SenderChatBubble({ data, retryMessage }: SenderChatBubbleProps) 
       <View style={styles.foot}>
         <Text style={[textStyles.small, styles.onBlue]}>{timeOf(data)}</Text>
         {(delivered || error) && (
-          <View role="img" aria-label={error ? 'Failed' : 'Delivered'}>
+          <View accessible role="img" aria-label={error ? 'Failed' : 'Delivered'}>
             <Icon name={error ? 'circle-alert' : 'check'} size={15} color={Colors.white} />
           </View>
         )}

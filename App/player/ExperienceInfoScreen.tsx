@@ -62,6 +62,7 @@ function Cover({ le }: { le: LeEntity }) {
         aria-hidden
       />
       <View
+        accessible
         style={styles.heart}
         role="img"
         aria-label={isFavourite ? 'Favourite' : 'Not a favourite'}

@@ -67,7 +67,7 @@ function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void })
       }
       right={
         onSwitch ? undefined : (
-          <View role="img" aria-label="Present role">
+          <View accessible role="img" aria-label="Present role">
             <Icon name="circle-check" size={24} />
           </View>
         )

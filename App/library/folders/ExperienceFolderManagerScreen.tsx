@@ -42,6 +42,7 @@ export function ExperienceFolderManagerScreen() {
         <Text style={styles.text}>Choose a folder, then press</Text>
         <Image
           source={Images.libraryMoveFolderIconBlue}
+          accessible
           role="img"
           aria-label="Move here"
           style={styles.picture}

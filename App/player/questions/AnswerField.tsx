@@ -75,6 +75,7 @@ export function AnswerField({
         {verdictStyle && (
           <Image
             source={verdictStyle.picture}
+            accessible
             role="img"
             aria-label={verdictStyle.text}
             style={styles.picture}

@@ -37,6 +37,7 @@ export function McqAnswers(props: McqAnswersProps) {
           {verdictStyle && (
             <Image
               source={verdictStyle.picture}
+              accessible
               role="img"
               aria-label={verdictStyle.text}
               style={styles.verdict}

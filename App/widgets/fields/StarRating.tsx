@@ -43,7 +43,12 @@ export function StarRating({
 
   if (disabled) {
     return (
-      <View style={styles.row} role="img" aria-label={`${shownRating} of ${maxStars} stars`}>
+      <View
+        accessible
+        style={styles.row}
+        role="img"
+        aria-label={`${shownRating} of ${maxStars} stars`}
+      >
         {stars.map(({ star, ...starProps }) => (
           <View key={star} style={{ marginHorizontal: starMargin }}>
             <Star {...starProps} size={starSize} emptyColor={starColorEmpty} />

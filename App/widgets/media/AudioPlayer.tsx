@@ -91,6 +91,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
       <Image
         source={Images.offline_audio}
         style={styles.offline}
+        accessible
         aria-label="Audio, not available offline"
       />
     );

@@ -49,6 +49,7 @@ export function VideoPlayer({ url, thumbnail, maxWidthFraction = 1 }: VideoPlaye
         <Image
           source={Images.offline_video}
           style={styles.offline}
+          accessible
           aria-label="Video, not available offline"
         />
       </View>
