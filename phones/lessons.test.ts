@@ -68,3 +68,27 @@ onPhones(
     await phone.press('Not now');
   },
 );
+
+onPhones(
+  "VoiceOver reads the educator's verdict, and can choose an answer that is an equation",
+  async ({ start, system, backEnd }) => {
+    if (system === 'android') return; // TalkBack also reads what is inside a control
+    const equation = `<img src='data:image/svg+xml,<svg/>' alt='one fourth' width='9' height='9'>`;
+    const change = (lesson: unknown) =>
+      JSON.parse(JSON.stringify(lesson).replace('<p>They are very light</p>', equation));
+    backEnd.fail({ path: `fulllearningexp/${GARDEN_LESSON_ID}`, kind: 'changed', change });
+    const phone = start();
+    await signIn(phone);
+    await phone.press('70-12LE');
+    await phone.press('3Pin');
+    await phone.press(/^Action/);
+    await phone.waitForText("Educator's Feedback:");
+    expect(phone.screen.isReadByVoiceOver('Asks for another try')).toBe(true);
+
+    await phone.pressUntil('Back', '4Pin');
+    await phone.press('4Pin');
+    await phone.press('Action');
+    await phone.eventually(() => phone.screen.makeGesture('Tap', 'one fourth'));
+    await phone.waitUntilSaved('"selected":true');
+  },
+);

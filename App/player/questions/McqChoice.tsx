@@ -50,6 +50,8 @@ export const McqChoice = memo((props: McqChoiceProps) => {
       aria-checked={isSelected}
       disabled={props.disabled}
       onPress={() => props.onSelect(choice.Id)}
+      // Otherwise, VoiceOver would press the middle of the choice, where a picture or an equation would open.
+      onAccessibilityTap={props.disabled ? undefined : () => props.onSelect(choice.Id)}
       style={[styles.choice, { backgroundColor }]}
     >
       <View style={styles.text}>
@@ -60,7 +62,8 @@ export const McqChoice = memo((props: McqChoiceProps) => {
         />
       </View>
       {solution && (
-        <View role="img" aria-label={solution.text}>
+        // Without `collapsable={false}`, React Native removes the view on phones, and screen readers can't read its name.
+        <View role="img" aria-label={solution.text} collapsable={false}>
           <Icon name={solution.icon} size={18} color={solution.color} strokeWidth={2.5} />
         </View>
       )}

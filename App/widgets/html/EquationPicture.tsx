@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { isIos } from '../../platform/device';
 import { Look } from '../../shell/theme';
 import { embeddedWebViewProps } from './embeddedWebViewProps';
 import SvgPicture from './SvgPicture';
@@ -13,7 +14,8 @@ type EquationPictureProps = {
 };
 
 export const EquationPicture = ({ svgUrl, text, height, onPress }: EquationPictureProps) => (
-  <View style={styles.picture}>
+  // VoiceOver can't read a web view inside a control, such as an answer to choose. It reads this name instead.
+  <View style={styles.picture} aria-label={isIos ? text : undefined} collapsable={false}>
     <SvgPicture
       svgUrl={svgUrl}
       text={text}
