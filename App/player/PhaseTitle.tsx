@@ -16,6 +16,9 @@ export function PhaseTitle({ title }: { title: string }) {
   return (
     <Pressable
       disabled={!isLong}
+      // Otherwise, screen readers on phones would read a short title as a disabled control, not as a heading.
+      accessible={isLong}
+      focusable={isLong}
       role={isLong ? 'button' : undefined}
       aria-expanded={isLong ? isExpanded : undefined}
       onPress={() => setExpanded(!isExpanded)}
