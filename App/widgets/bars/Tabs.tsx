@@ -1,5 +1,6 @@
 import { type ComponentRef, type ReactNode, useRef } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
+import { isBrowser } from '../../platform/device';
 import { Colors, Look } from '../../shell/theme';
 import { Badge } from '../Badge';
 import { Icon, type IconName } from '../Icon';
@@ -63,8 +64,9 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
             aria-label={accessibilityLabel}
             visibleText={addCountToLabel(label, dot ? 'something' : count)}
             aria-selected={isSelected}
-            // The Tab key reaches only the selected tab; the arrow keys move between the tabs.
-            tabIndex={isSelected ? 0 : -1}
+            // In browsers, the Tab key reaches only the selected tab; the arrow keys move between the tabs. On Android, -1
+            // would tell screen readers and switches that the tab can't be pressed.
+            tabIndex={isSelected || !isBrowser ? 0 : -1}
             onPress={() => onSelect(index)}
             style={[
               styles.tab,
