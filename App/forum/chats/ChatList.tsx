@@ -48,7 +48,8 @@ export function ChatList() {
     .filter(({ users }) => users?.[0]?.id)
     .filter((chat) => !query || matchesSearch(chat, userId, query));
   const openChat = (chat: ForumChat) => {
-    if (!otherUserOf(chat, userId)?.firstName) {
+    // A group stays open to its members if the account of its creator was deleted.
+    if (isPrivateChat(chat) && !otherUserOf(chat, userId)?.firstName) {
       showNoChatToast();
       return;
     }
