@@ -220,5 +220,18 @@ test('if the library cannot be loaded, an error is shown, and "Try again" loads 
   await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible();
   sandbox.heal();
   await button(page, 'Try again').click();
-  await expect(cards(page, /The Water Cycle/)).toBeVisible();
+  await cards(page, /The Water Cycle/).click();
+  await expect(visibleHeading(page, 'The Water Cycle')).toBeVisible();
+  await page.goBack();
+
+  // Neither the old list nor the saved lesson must look like the result of a filter that could not be applied.
+  sandbox.fail({ path: '/learningexps/library', kind: 'status', status: 500 });
+  await page.getByLabel('searchBtn').click();
+  await page.getByLabel('Select a subject').selectOption('Mathematics');
+  await page.getByLabel('filterBtn').click();
+  await expect(button(page, 'Try again')).toBeVisible();
+  await expect(cards(page)).toHaveCount(0);
+  sandbox.heal();
+  await button(page, 'Try again').click();
+  await expect(cards(page).first()).toContainText('Mathematics');
 });

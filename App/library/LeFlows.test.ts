@@ -69,6 +69,16 @@ test('after the search words are cleared, all lessons are listed again', async (
   await eventually(() => expect(app.read(StoreSelectors.getLeListAll)).toHaveLength(3));
 });
 
+test('if the library cannot be loaded after the search words were cleared, the search result is not shown as the whole library', async () => {
+  service.reply = replyWith(200, lessons(1, 1));
+  app.send(ActionCreators.uiLeLibrarySetFilterName('Library', ['bee']));
+  await eventually(() => expect(app.read(StoreSelectors.getLeListAll)).toHaveLength(1));
+  service.reply = replyWith(400, { Message: 'No' });
+  app.send(ActionCreators.uiLeLibraryClearFilter());
+  await eventually(() => expect(app.read(StoreSelectors.getLeListProblem)).not.toBe(''));
+  expect(app.read(StoreSelectors.getLeListAll)).toEqual([]);
+});
+
 test.each([0, 100])(
   'if the request for lessons from offset %i fails, the lessons loaded before stay in the list',
   async (offset) => {

@@ -189,12 +189,12 @@ const onFilterCleared = (reload: () => Flow) =>
   });
 
 function* watchList(): Flow {
-  /** Whether the list was last loaded with search words or a filter. */
-  let isFiltered = false;
+  /** The search words and the filter with which the list was last loaded; '' if there were none. */
+  let loadedFilter = '';
   yield* fork(
     onFilterCleared(function* () {
       // If the filter was cleared on another page, this list is still filtered, so reload it.
-      if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
+      if (loadedFilter) yield* put(ActionCreators.leListAttempt(0));
     }),
   );
   yield* handleLatest('LE_LIST_ATTEMPT', function* ({ offset }) {
@@ -204,9 +204,12 @@ function* watchList(): Flow {
     const page = `${offset}/${PAGE_SIZE}`;
     const searchPath = searchPathOf(filter.name);
     const query = filterQueryOf(filter);
-    isFiltered = searchPath !== '' || query !== '';
+    const newFilter = searchPath + query;
+    // Clear the list first, so that the old lessons aren't mistaken for the result, also if loading fails.
+    if (newFilter !== loadedFilter) yield* put(ActionCreators.leListReset());
+    loadedFilter = newFilter;
     // Without a search or filter, the library lists only the lessons outside folders.
-    const onlyOutsideFolders = !isViewAllOn && !isFiltered;
+    const onlyOutsideFolders = !isViewAllOn && !newFilter;
     let path = `/learningexps/library/${page}/${searchPath}`;
     if (query) path = `/learningexps/library/${page}${searchPath && `/${searchPath}`}?${query}`;
     if (onlyOutsideFolders) path = `/GetLEsNotConnectedToCategory/${page}/`;
