@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, signIn, test } from './fixtures';
+import { expect, goOffline, signIn, test } from './fixtures';
 
 /** Returns only visible cards, because the pages below the top one stay in the document. */
 const cards = (page: Page, name = /./) =>
@@ -62,6 +62,21 @@ test('a library with 250 lessons can be scrolled to its end, searched and filter
   await expect(cards(page).first()).toContainText('Mathematics');
   await page.getByText('Press to Clear').click();
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
+});
+
+test('a search that was entered offline also applies after the reconnect', async ({ page }) => {
+  await signIn(page, 'clara');
+  await expect(cards(page, /First Look at Clouds/)).toBeVisible();
+  await goOffline(page);
+  await expect(page.getByText('You are using the app in offline mode')).toBeVisible();
+  await search(page, 'Ships');
+  await expect(cards(page, /First Look at Clouds/)).toBeHidden();
+  await expect(cards(page).first()).toContainText('Ships');
+  const reply = page.waitForResponse(/\/learningexps\/library\/0\/100\/ships/);
+  await page.context().setOffline(false);
+  await reply;
+  await expect(cards(page).first()).toContainText('Ships');
+  await expect(cards(page, /First Look at Clouds/)).toBeHidden();
 });
 
 test('a folder of lessons can be created, filled, renamed and deleted', async ({ page }) => {

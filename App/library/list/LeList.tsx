@@ -153,7 +153,9 @@ export function LeList({
     onLoad(isFromDevice || isFullyLoaded ? 0 : loadedCount);
   };
   useOnReconnect(() => {
-    if (hasFailed || isFromDevice) loadMore();
+    // If a search was entered offline, the server hasn't applied it to the listed lessons yet.
+    if (hasSearchOrFilter) onLoad(0);
+    else if (hasFailed || isFromDevice) loadMore();
   });
 
   let emptyContent = empty;

@@ -205,9 +205,11 @@ function* watchList(): Flow {
     const searchPath = searchPathOf(filter.name);
     const query = filterQueryOf(filter);
     const newFilter = searchPath + query;
-    // Clear the list first, so that the old lessons aren't mistaken for the result, also if loading fails.
-    if (newFilter !== loadedFilter) yield* put(ActionCreators.leListReset());
-    loadedFilter = newFilter;
+    if (offset === 0 && newFilter !== loadedFilter) {
+      loadedFilter = newFilter;
+      // Clear the list first, so that the old lessons aren't mistaken for the result, also if loading fails.
+      yield* put(ActionCreators.leListReset());
+    }
     // Without a search or filter, the library lists only the lessons outside folders.
     const onlyOutsideFolders = !isViewAllOn && !newFilter;
     let path = `/learningexps/library/${page}/${searchPath}`;
