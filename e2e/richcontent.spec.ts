@@ -33,10 +33,10 @@ async function openAttachMenu(page: Page, firstItem: string, ...otherItems: stri
 }
 
 /**
- * Resolves to "screen" when the app asks the browser to keep the screen on. Otherwise, a phone would go to sleep, which
- * ends a recording and stops a sound.
+ * Resolves to "screen" when the app asks the browser to keep the screen on. Without this wake lock, a phone would go to
+ * sleep, which ends a recording and stops a sound.
  */
-const waitForScreenLock = (page: Page) =>
+const waitForWakeLock = (page: Page) =>
   page.evaluate(
     () => new Promise((resolve) => Object.assign(navigator.wakeLock, { request: resolve })),
   );
@@ -137,9 +137,9 @@ test('if the camera or microphone is disconnected, the recording ends and is kep
   await disconnect();
   await expect(button(page, /^video video_/)).toBeVisible();
 
-  const screenLock = waitForScreenLock(page);
+  const wakeLock = waitForWakeLock(page);
   await openAttachMenu(page, 'Audio', 'Record Audio...', 'Record');
-  expect(await screenLock).toBe('screen');
+  expect(await wakeLock).toBe('screen');
   await disconnect();
   await button(page, 'Reset').click();
   await button(page, 'Record').click();
@@ -173,9 +173,9 @@ test('a sound stops when another sound or a video starts, or when the user leave
   await leaveAppAndReturn();
   await expect(playButtons).toHaveCount(2, { timeout: 3000 });
 
-  const screenLock = waitForScreenLock(page);
+  const wakeLock = waitForWakeLock(page);
   await playButtons.first().click();
-  expect(await screenLock).toBe('screen');
+  expect(await wakeLock).toBe('screen');
   await expect(button(page, 'Pause')).toBeVisible();
   await playButtons.click();
   await expect(button(page, 'Pause')).toBeVisible();

@@ -93,7 +93,7 @@ TOURS.forEach(({ user, steps }, index) => {
   });
 });
 
-/** Controls at the end of their row or page, and the steps that lead there. */
+/** Controls at the end of a row or page, and the steps that lead to them. */
 const LAST_CONTROLS = [
   { user: 'amira', steps: [], role: 'button', name: 'Sunday' },
   { user: 'mateo', steps: ['Science…'], role: 'button', name: 'Experiments' },

@@ -60,7 +60,7 @@ onPhones('a picture in a table of a lesson is also shown offline', async ({ star
 });
 
 onPhones(
-  'with large text on a small phone, the last button in front of a timed lesson can be reached',
+  'with large text on a small phone, the last button of the dialog in front of a timed lesson can be reached',
   async ({ start }) => {
     const phone = start({ size: { width: 320, height: 568 }, fontScale: 2 });
     await signIn(phone);

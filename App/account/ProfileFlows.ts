@@ -147,7 +147,7 @@ export const ProfileFlows = [
       const { reply, childExtId } = profile;
       const isOtherRole = roleKey && rolesOf(reply, childExtId).currentGrpExtId !== roleKey;
       // The role was switched on another device, so the open pages and the loaded data belong to the previous role.
-      // Clearing this data cancels this flow. `runToEnd` runs the remaining steps nonetheless.
+      // `userDataClear` also cancels this flow, but not the steps in `runToEnd`.
       if (isOtherRole && queuedSwitch?.data.extId !== roleKey)
         return yield* runToEnd(function* () {
           yield* put(ActionCreators.userDataClear());

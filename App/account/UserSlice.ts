@@ -51,7 +51,10 @@ export type UserState = typeof INITIAL_STATE;
 
 export const Actions = {
   userDataClear,
-  /** Pass the `link` that has opened the app. If the role was switched on another device, the link opens again. */
+  /**
+   * If the role was switched on another device, this opens the start page of the new role. `link` is the link that has
+   * opened the app, if any: its page then opens again on top.
+   */
   userGetProfile: (link?: string) => ({ type: 'USER_GET_PROFILE', link }) as const,
   /** `isRoleSwitch` is true if the profile was loaded because the user has switched to another role. */
   userGetProfileSuccess: (result: ProfileReply, ChildExtId?: SelectedChild, isRoleSwitch = false) =>

@@ -67,8 +67,8 @@ function* readSavedLesson(id: number, sessionId: number): Flow<Le | undefined> {
   // While a download is queued, the lesson's row exists but has no content.
   if (!lesson?.Sitemaps) return undefined;
   // Guests can only open lessons that were downloaded, not those that were saved because another user had opened them.
-  // `SessionUserType` belongs to the user who has downloaded the lesson: if that is an educator, the guest would see the
-  // model answers, and could not answer.
+  // `SessionUserType` belongs to the user who has downloaded the lesson. If that user is an educator, the guest would
+  // see the model answers, and could not answer.
   if (yield* select(StoreSelectors.getAuthGuestStatus))
     return row?.isDownloaded ? { ...lesson, SessionUserType: undefined } : undefined;
   const { roleKey } = yield* currentUser();

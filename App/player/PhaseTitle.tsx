@@ -16,7 +16,8 @@ export function PhaseTitle({ title }: { title: string }) {
   return (
     <Pressable
       disabled={!isLong}
-      // Otherwise, screen readers on phones would read a short title as a disabled control, not as a heading.
+      // A short title can't be pressed. By default, screen readers on phones would read it as a disabled control, not
+      // as a heading.
       accessible={isLong}
       focusable={isLong}
       role={isLong ? 'button' : undefined}

@@ -35,8 +35,8 @@ export function downloadPdf(
     return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()) };
   }
   async function download() {
-    // Creating the PDF may take minutes. If the user leaves the app meanwhile, iOS interrupts the request, and it is
-    // repeated.
+    // `isReadOnly` repeats an interrupted request: creating the PDF may take minutes, and iOS interrupts the request if
+    // the user leaves the app meanwhile.
     const options = { timeoutMs, signal: controller.signal, isReadOnly: true };
     const { status, bytes } = await withTimeoutAndRetry(options, requestPdf);
     if (status !== 200) throw new Error(`The server answered with status ${status}`);

@@ -9,7 +9,7 @@ export const setTokenRenewal = (renewFunction: Renew): void => {
 
 /**
  * Call it when the server replies with status 401, and repeat the request once with the returned token. If this returns
- * null, there is no new token, and the request has failed. If it returns undefined, the server could not renew the token
- * now, but the session may still be valid.
+ * null, there is no new token, and the request has failed. If this returns undefined, the renewal got no reply or a
+ * server error, and the session may still be valid.
  */
 export const renewToken: Renew = (expiredToken) => renew(expiredToken);

@@ -230,8 +230,8 @@ export async function sendAuthorized(url: string, request: Request, signal?: Abo
   const reply = await sendOnce(url, request, signal);
   const token = request.headers?.Authorization?.replace(/^Bearer /, '');
   const newToken = reply.status === 401 && token ? await renewToken(token) : null;
-  // If the token could not be renewed now, the session may still be valid, so don't return status 401. Changes do return
-  // it, because it says that the server has not made them.
+  // If the renewal got no reply, the session may still be valid, so a GET request must not return status 401. Other
+  // requests return it, because it says that the server has not made the change.
   if (newToken === undefined && request.method === 'GET') throw new Error(NETWORK_ERROR);
   if (!newToken) return reply;
   const headers = { ...request.headers, ...bearerHeader(newToken) };

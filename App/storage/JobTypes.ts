@@ -127,8 +127,8 @@ export type JobPayloads = {
   [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
   /**
    * `date` is "YYYY-MM-DD". `planItems` are the events that the user saw on this day. They are missing in jobs from
-   * earlier versions of the app. `wasSent` is set right before the request. If it is set when the job is tried again, the
-   * server may have deleted the day already: perhaps only its reply was lost.
+   * earlier versions of the app. `wasSent` is set right before the request. If it is set when the job is tried again,
+   * the server may have deleted the day already: perhaps only its reply was lost.
    */
   [JOB_TYPE_PLAN_DELETE_DAY]: {
     plan: PlanEntity;

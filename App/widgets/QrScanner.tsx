@@ -24,13 +24,13 @@ type QrScannerProps = {
 export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
   const [permission, requestPermission, checkPermission] = useCameraPermissions();
   const isAppActive = useRead(StoreSelectors.getAppState) === 'active';
-  /** Why the camera can't be used; '' if it has not failed. */
+  /** Error message if the camera can't be used; otherwise ''. */
   const [problem, setProblem] = useState('');
   const [isPrepared, setPrepared] = useState(false);
   const hasReadCode = useRef(false);
 
-  // In a browser, `startScanner` asks for the permission, and its error says whether the user has refused it, or whether
-  // the camera is missing or in use.
+  // In a browser, `startScanner` asks for the permission. Its error says whether the user has refused the permission,
+  // or whether the camera is missing or in use.
   const isGranted = isBrowser || permission?.granted === true;
   useEffect(() => {
     if (!isGranted || problem) return;
@@ -40,6 +40,7 @@ export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
       (error) => {
         EventLog.logError(error);
         const { name, message } = EventLog.stringError(error);
+        // The scanner's script is loaded on first use, which fails offline.
         setProblem(name === 'AsyncRequireError' ? NO_CONNECTION_MESSAGE : message);
       },
     );

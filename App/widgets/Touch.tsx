@@ -41,7 +41,7 @@ export function Touch({ children, style, visibleText, ...props }: TouchProps) {
       onHoverOut={() => setHovered(false)}
       {...pressOnSpace(props.role)}
       testID={testId}
-      // Screen readers on phones read this instead of `aria-pressed` and `aria-current`, which React Native ignores.
+      // For screen readers on phones, where React Native ignores `aria-pressed` and `aria-current`.
       accessibilityState={{ selected: props['aria-pressed'] ?? props['aria-current'] }}
       {...props}
       aria-label={name}

@@ -48,7 +48,7 @@ export function ChatList() {
     .filter(({ users }) => users?.[0]?.id)
     .filter((chat) => !query || matchesSearch(chat, userId, query));
   const openChat = (chat: ForumChat) => {
-    // A group stays open to its members if the account of its creator was deleted.
+    // A group can be opened even if the account of its creator was deleted.
     if (isPrivateChat(chat) && !otherUserOf(chat, userId)?.firstName) {
       showNoChatToast();
       return;

@@ -26,7 +26,7 @@ export const ForumUserFlows = [
     });
     if (!reply.ok || !reply.data) throw yield* createRefusalError(reply);
     yield* put(ActionCreators.forumGetUserInfoSuccess(reply.data));
-    // The reply has no end time if the user is not suspended, or no longer.
+    // The reply has no end time if the user is not suspended. Then '' replaces the end of a suspension that was lifted.
     const { suspensionEndTime = '' } = reply.data;
     yield* put(ActionCreators.forumGetUserSuspensionTimeSuccess(suspensionEndTime));
   }),

@@ -111,13 +111,13 @@ function FilterSteps({
     useRequestStatus('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT'),
     useRequestStatus('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT'),
   ];
-  /** For each step, loads its options. `parentId` is the id that is selected in the previous step. */
   const loadActions = [
     ActionCreators.forumGetSchoolsByAccountIdAttempt,
     ActionCreators.forumGetSegmentBySchoolIdAttempt,
     ActionCreators.forumGetLevelBySegmentIdAttempt,
     ActionCreators.forumGetClassByLevelIdAttempt,
   ];
+  /** Loads the options of a step. `parentId` is the id that is selected in the previous step; the first needs none. */
   const load = (step: number, parentId: Id = 0) => {
     const createAction = loadActions[step];
     if (createAction) send(createAction(parentId));

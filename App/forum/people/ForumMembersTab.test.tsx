@@ -9,7 +9,7 @@ import { ForumMembersTab } from './ForumMembersTab';
 
 const { sandbox, store, send, signIn, findSandboxUser } = testFeature(ForumFlows);
 
-test('if none of the first 1,000 members matches the search, the next members are loaded, also after an error', async () => {
+test('if none of the first 1,000 members matches the search, the next members are loaded, and "Try again" repeats this after an error', async () => {
   signIn(AMIRA_ID);
   const amira = findSandboxUser(AMIRA_ID);
   const firstPage = Array.from({ length: 1000 }, (_, index) => ({

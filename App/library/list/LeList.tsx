@@ -149,7 +149,7 @@ export function LeList({
 
   const loadMore = () => {
     setLoadingMore(loadedCount > 0);
-    // If the list was fully loaded, the request that has failed was a reload.
+    // If the list is fully loaded, the failed request was a reload, so "Try again" must reload the list, too.
     onLoad(isFromDevice || isFullyLoaded ? 0 : loadedCount);
   };
   useOnReconnect(() => {

@@ -21,7 +21,7 @@ export async function shareFiles(shared: SharedFile[]) {
       const errorName = error instanceof DOMException && error.name;
       // `AbortError` means that the user has closed the share dialog.
       if (errorName === 'AbortError') return;
-      // `NotAllowedError` means that the browser refuses to share this type of file, or that the press was too long ago.
+      // `NotAllowedError` means that the browser can't share this type of file, or that the press was too long ago.
       if (errorName !== 'NotAllowedError') throw error;
     }
   }

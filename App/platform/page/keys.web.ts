@@ -6,7 +6,7 @@ import type { KeyboardEvent } from 'react';
 export const pressOnSpace = (role: string | undefined): object =>
   role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: clickOnKey(' ') };
 
-/** Props for a link within a text: React Native Web lets the user press a `Text` only with the mouse or a finger. */
+/** Lets the user open a link within a text with the Enter key. React Native Web supports it only for other controls. */
 export const pressOnEnter: object = { onKeyDown: clickOnKey('Enter') };
 
 function clickOnKey(key: string) {

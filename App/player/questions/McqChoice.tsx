@@ -50,7 +50,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
       aria-checked={isSelected}
       disabled={props.disabled}
       onPress={() => props.onSelect(choice.Id)}
-      // Otherwise, VoiceOver would press the middle of the choice, where a picture or an equation would open.
+      // By default, VoiceOver presses the middle of the choice. A picture or an equation there would open instead.
       onAccessibilityTap={props.disabled ? undefined : () => props.onSelect(choice.Id)}
       style={[styles.choice, { backgroundColor }]}
     >
@@ -62,7 +62,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
         />
       </View>
       {solution && (
-        // Without `collapsable={false}`, React Native removes the view on phones, and screen readers can't read its name.
+        // Without `collapsable={false}`, React Native removes this view on phones, and screen readers miss its name.
         <View role="img" aria-label={solution.text} collapsable={false}>
           <Icon name={solution.icon} size={18} color={solution.color} strokeWidth={2.5} />
         </View>

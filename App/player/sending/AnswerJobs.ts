@@ -228,7 +228,7 @@ function* reloadProgress(roleKey: string): Flow {
   lessonsToReload.clear();
   if (!(yield* isCurrentRole(roleKey))) return;
   yield* put(ActionCreators.leListCompletionAttempt('Library', lessons));
-  // The lesson may have been opened from a folder, to whose list the learner will return.
+  // Also update the list of the open folder, because the learner may have opened the lesson there.
   const { Id: folderId } = yield* select(StoreSelectors.getLeCurrentFolder);
   if (folderId) yield* put(ActionCreators.leListCompletionAttempt('Folder', lessons, folderId));
   for (const { LeId, SessionId } of lessons) {

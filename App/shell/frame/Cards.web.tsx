@@ -46,7 +46,7 @@ function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
       document.body.getBoundingClientRect();
       restoreFocus.current();
     } else {
-      // A page that was opened from a sheet can't get the focus until the sheet has closed, which is in the next render.
+      // A page that was opened from a sheet can't get the focus until the sheet has closed, in the next render.
       const timer = setTimeout(() => focusPage(pageView.current));
       return () => clearTimeout(timer);
     }

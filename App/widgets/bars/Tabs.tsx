@@ -64,8 +64,8 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
             aria-label={accessibilityLabel}
             visibleText={addCountToLabel(label, dot ? 'something' : count)}
             aria-selected={isSelected}
-            // In browsers, the Tab key reaches only the selected tab; the arrow keys move between the tabs. On Android, -1
-            // would tell screen readers and switches that the tab can't be pressed.
+            // In browsers, the Tab key reaches only the selected tab; the arrow keys move between the tabs. On Android,
+            // -1 would tell screen readers and switch devices that the tab can't be pressed.
             tabIndex={isSelected || !isBrowser ? 0 : -1}
             onPress={() => onSelect(index)}
             style={[
