@@ -74,7 +74,15 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
             ]}
           >
             {icon && <Icon name={icon} size={27} color={textColor} />}
-            {picture && <Image source={picture} tintColor={textColor} style={styles.picture} />}
+            {picture && (
+              // With a new `key`, Safari also paints the icon in its new colour.
+              <Image
+                key={textColor}
+                source={picture}
+                tintColor={textColor}
+                style={styles.picture}
+              />
+            )}
             {!icon && !picture && (
               <Text
                 style={[textStyles.strong, styles.label, { color: textColor }]}
