@@ -35,8 +35,8 @@ export function downloadPdf(
     return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()) };
   }
   async function download() {
-    // `isReadOnly` repeats an interrupted request: creating the PDF may take minutes, and iOS interrupts the request if
-    // the user leaves the app meanwhile.
+    // With `isReadOnly`, an interrupted request is repeated. iOS interrupts it if the user leaves the app, which is
+    // likely, because the server may take minutes to create the PDF.
     const options = { timeoutMs, signal: controller.signal, isReadOnly: true };
     const { status, bytes } = await withTimeoutAndRetry(options, requestPdf);
     if (status !== 200) throw new Error(`The server answered with status ${status}`);

@@ -76,7 +76,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   useEffect(() => () => stopAndRelease(), []);
 
   // If the user presses "Play" while the file is still being looked up or downloaded, playback starts when it is ready,
-  // unless the user leaves the app meanwhile.
+  // unless the user has left the app before that.
   const [isPlayRequested, setPlayRequested] = useState(startsPlaying);
   const handlePress = () => (displayUrl ? void prepare() : setPlayRequested(true));
   if (isPlayRequested && (status !== 'initial' || !isAppVisible)) setPlayRequested(false);

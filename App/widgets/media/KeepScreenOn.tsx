@@ -1,8 +1,8 @@
 import { useKeepAwake } from 'expo-keep-awake';
 
 /**
- * Keeps the screen on as long as this component is rendered. Use it for recordings and sounds: a phone that nobody
- * touches goes to sleep, which would end them.
+ * Keeps the screen on as long as this component is rendered. Use it for recordings and sounds, because they end when the
+ * phone goes to sleep.
  */
 export function KeepScreenOn() {
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
