@@ -35,7 +35,7 @@ export function UserListPageScreen() {
   const invite = (
     <LoadingButton
       text="+ Invite"
-      accessibilityLabel="inviteBtn"
+      testID="inviteBtn"
       loading={isBusy}
       onPress={() => send(ActionCreators.navToUserNew())}
     />

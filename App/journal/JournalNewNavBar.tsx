@@ -27,7 +27,8 @@ export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
       title="New Journal"
       right={
         <BarButton
-          label="journalSaveLabel"
+          label="Save"
+          testID="journalSaveLabel"
           disabled={isSending || isPicking || isClosing}
           onPress={save}
         >

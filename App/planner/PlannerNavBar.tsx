@@ -13,7 +13,8 @@ export function PlannerNavBar({ title }: { title?: string }) {
       title={title}
       right={
         <BarButton
-          label="searchBtn"
+          label="Filter"
+          testID="searchBtn"
           onPress={() => send(ActionCreators.uiPlanSetShowFilterModal(true))}
         >
           <Image

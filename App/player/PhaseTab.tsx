@@ -3,7 +3,6 @@ import { Colors, Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PhaseEntity } from '../storage/records';
 import { OfflineImage } from '../widgets/OfflineImage';
-import { TestId } from '../widgets/TestId';
 import { Touch } from '../widgets/Touch';
 import { textColorOn, withOpacity } from './stepColors';
 
@@ -58,7 +57,6 @@ export function PhaseTab({
         resizeMode="contain"
         style={{ width: size, height: size, tintColor: textColor }}
       />
-      {notificationCount > 0 && <TestId name={name} />}
       {notificationCount > 0 && (
         <View style={[styles.badge, !selected && styles.badgeOnGrey]}>
           <Text

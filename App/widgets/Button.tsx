@@ -35,7 +35,7 @@ export function Button({
   const colors = BUTTON_COLORS[kind];
   const color = props.disabled ? Colors.textSecondary : colors.color;
   return (
-    <Touch visibleText={text} {...props} style={[styles.button, style]}>
+    <Touch aria-label={text} {...props} style={[styles.button, style]}>
       {({ isPressed, isHovered }) => (
         <View
           style={[

@@ -14,6 +14,7 @@ import { Touch } from './Touch';
 
 type FloatingButtonProps = {
   label: string;
+  testID?: string;
   icon?: IconName;
   /** Shown instead of the icon. It should be white, because the button is blue by default. */
   picture?: ImageSourcePropType;
@@ -32,6 +33,7 @@ export const FLOATING_BUTTON_SPACE = 96;
 
 export function FloatingButton({
   label,
+  testID,
   icon = 'plus',
   picture,
   onPress,
@@ -46,6 +48,7 @@ export function FloatingButton({
   return (
     <>
       <Touch
+        testID={testID}
         aria-label={label}
         aria-expanded={actions && isOpen}
         onPress={actions ? () => setOpen(true) : onPress}

@@ -14,7 +14,7 @@ export function SaveOrCancel({ isBusy = false, onSave }: Props) {
       <View style={styles.button}>
         <LoadingButton
           text="Save"
-          accessibilityLabel="saveBtn"
+          testID="saveBtn"
           allCaps={false}
           loading={isBusy}
           onPress={onSave}
@@ -22,7 +22,7 @@ export function SaveOrCancel({ isBusy = false, onSave }: Props) {
       </View>
       <Button
         text="Cancel"
-        aria-label="cancelBtn"
+        testID="cancelBtn"
         kind="plain"
         onPress={() => send(ActionCreators.navBack())}
         style={styles.button}

@@ -41,7 +41,7 @@ export function SettingsPasswordScreen() {
     <SettingsPage isForm>
       <FormTextInput
         label="Current password"
-        aria-label="curPwdTxt"
+        testID="curPwdTxt"
         value={oldPassword}
         {...fieldProps('oldpassword', setOldPassword)}
         secureTextEntry
@@ -54,7 +54,7 @@ export function SettingsPasswordScreen() {
       <FormTextInput
         ref={newPasswordField}
         label="Enter new password"
-        aria-label="newPwdTxt"
+        testID="newPwdTxt"
         value={newPassword}
         {...fieldProps('newpassword', setNewPassword)}
         secureTextEntry
@@ -67,7 +67,7 @@ export function SettingsPasswordScreen() {
       <FormTextInput
         ref={confirmField}
         label="Confirm new password"
-        aria-label="confirmPwdTxt"
+        testID="confirmPwdTxt"
         value={confirmPassword}
         {...fieldProps('confirmpassword', setConfirmPassword)}
         isAlwaysMasked

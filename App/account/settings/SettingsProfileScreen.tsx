@@ -44,21 +44,21 @@ export function SettingsProfileScreen() {
       <FormTextInput
         label="First Name"
         placeholder="Enter first name"
-        aria-label="firstTxt"
+        testID="firstTxt"
         value={getFirstName(profile)}
         editable={false}
       />
       <FormTextInput
         label="Last Name"
         placeholder="Enter last name"
-        aria-label="lastTxt"
+        testID="lastTxt"
         value={getLastName(profile)}
         editable={false}
       />
       <FormTextInput
         label="Email"
         placeholder="Enter your email address"
-        aria-label="emailTxt"
+        testID="emailTxt"
         value={getEmail(profile)}
         editable={false}
       />

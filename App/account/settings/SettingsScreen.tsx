@@ -27,13 +27,13 @@ export function SettingsScreen() {
     <SettingsPage>
       <SettingsRow
         text="Switch Roles"
-        accessibilityLabel="switchRoles"
+        testID="switchRoles"
         icon="users"
         onPress={() => send(navToSettingsSwitchRoles())}
       />
       <SettingsRow
         text="Profile"
-        accessibilityLabel="profileItem"
+        testID="profileItem"
         icon="user"
         onPress={() => send(navToSettingsProfile())}
       />
@@ -41,13 +41,13 @@ export function SettingsScreen() {
         <>
           <SettingsRow
             text="Photo"
-            accessibilityLabel="photoItem"
+            testID="photoItem"
             icon="camera"
             onPress={() => send(navToSettingsPhoto())}
           />
           <SettingsRow
             text="Password"
-            accessibilityLabel="pwdItem"
+            testID="pwdItem"
             icon="lock"
             onPress={() => send(navToSettingsPassword())}
           />
@@ -55,21 +55,21 @@ export function SettingsScreen() {
       )}
       <SettingsRow
         text="My User List"
-        accessibilityLabel="userListItem"
+        testID="userListItem"
         icon="user-plus"
         onPress={() => send(navToUserList())}
       />
       {mayUseBluetoothChat && (
         <SettingsRow
           text="Offline chat"
-          accessibilityLabel="offlineChat"
+          testID="offlineChat"
           icon="messages-square"
           onPress={() => send(navToSettingsOfflineChat())}
         />
       )}
       <SettingsRow
         text="Offline mode"
-        accessibilityLabel="offlineMode"
+        testID="offlineMode"
         icon="wifi-off"
         role="switch"
         aria-checked={isOffline}
@@ -80,7 +80,7 @@ export function SettingsScreen() {
       </SettingsRow>
       <SettingsRow
         text="About"
-        accessibilityLabel="aboutItem"
+        testID="aboutItem"
         icon="info"
         onPress={() => send(navToSettingsAbout())}
       />

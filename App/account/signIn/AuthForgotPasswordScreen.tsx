@@ -40,7 +40,7 @@ export function AuthForgotPasswordScreen() {
         </View>
         <LoadingButton
           text="Login"
-          accessibilityLabel="loginBtn"
+          testID="loginBtn"
           loading={false}
           onPress={() => send(ActionCreators.navBack())}
         />
@@ -55,7 +55,7 @@ export function AuthForgotPasswordScreen() {
       </Text>
       <FormTextInput
         label="User name or e-mail"
-        aria-label="emailTxt"
+        testID="emailTxt"
         value={email}
         onChangeText={setEmail}
         inputMode="email"
@@ -67,7 +67,7 @@ export function AuthForgotPasswordScreen() {
       />
       <LoadingButton
         text="Send E-mail"
-        accessibilityLabel="sendEmailBtn"
+        testID="sendEmailBtn"
         loading={isBusy}
         onPress={sendEmail}
       />

@@ -29,7 +29,7 @@ export function AuthSignInScreen() {
       </View>
       <Button
         text="Browse As Guest"
-        aria-label="guestBtn"
+        testID="guestBtn"
         kind="plain"
         isPill
         onPress={() => send(ActionCreators.authLoginAsGuest())}

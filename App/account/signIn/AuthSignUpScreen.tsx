@@ -138,19 +138,19 @@ export function AuthSignUpScreen() {
     <AuthPage>
       <FormTextInput
         label="First Name"
-        aria-label="firstname"
+        testID="firstname"
         autoComplete="given-name"
         {...textFieldProps('firstName', 'lastName')}
       />
       <FormTextInput
         label="Last Name"
-        aria-label="lastname"
+        testID="lastname"
         autoComplete="family-name"
         {...textFieldProps('lastName', 'email')}
       />
       <FormTextInput
         label="Email"
-        aria-label="email"
+        testID="email"
         inputMode="email"
         autoComplete="email"
         autoCapitalize="none"
@@ -158,14 +158,14 @@ export function AuthSignUpScreen() {
       />
       <FormTextInput
         label="Password"
-        aria-label="password"
+        testID="password"
         secureTextEntry
         autoComplete="new-password"
         {...textFieldProps('password1', 'password2')}
       />
       <FormTextInput
         label="Confirm Password"
-        aria-label="confirm"
+        testID="confirm"
         isAlwaysMasked
         autoComplete="new-password"
         {...textFieldProps('password2')}
@@ -197,7 +197,7 @@ export function AuthSignUpScreen() {
       {needsParentEmail && (
         <FormTextInput
           label="Parent Email"
-          aria-label="parentalemail"
+          testID="parentalemail"
           inputMode="email"
           autoCapitalize="none"
           {...textFieldProps('parentEmail')}
@@ -229,7 +229,7 @@ export function AuthSignUpScreen() {
       {!!error && <FieldError text={error} />}
       <LoadingButton
         text="Create Account"
-        accessibilityLabel="CreateAccountBtn"
+        testID="CreateAccountBtn"
         loading={isBusy}
         onPress={createAccount}
       />

@@ -39,7 +39,7 @@ export function SignInForm({
     <AuthPage hasHeader={isSwitchAccount}>
       <FormTextInput
         placeholder="Email"
-        aria-label="usernameTxt"
+        testID="usernameTxt"
         value={username}
         onChangeText={setUsername}
         inputMode="email"
@@ -53,7 +53,7 @@ export function SignInForm({
       <FormTextInput
         ref={passwordField}
         placeholder="Password"
-        aria-label="passwordTxt"
+        testID="passwordTxt"
         value={password}
         onChangeText={setPassword}
         secureTextEntry
@@ -64,7 +64,7 @@ export function SignInForm({
       />
       <LoadingButton
         text="Login"
-        accessibilityLabel="loginBtn"
+        testID="loginBtn"
         allCaps={false}
         loading={isBusy}
         onPress={login}
@@ -72,7 +72,7 @@ export function SignInForm({
       />
       <Button
         text="Sign Up"
-        aria-label="signUpBtn"
+        testID="signUpBtn"
         kind="plain"
         isPill
         onPress={onSignUp}
@@ -81,7 +81,7 @@ export function SignInForm({
       <SocialButtons isSwitchAccount={isSwitchAccount} />
       <Button
         text="Forgot Password?"
-        aria-label="frgtPwdBtn"
+        testID="frgtPwdBtn"
         kind="text"
         onPress={onForgotPassword}
         style={[styles.next, styles.forgotten]}

@@ -49,7 +49,7 @@ export function TagField({ text, tags, error, disabled, onChange }: TagFieldProp
         </View>
         <Button
           text="Add"
-          accessibilityLabel="clearBtn"
+          testID="clearBtn"
           kind="primary"
           disabled={disabled || !text.trim()}
           onPress={add}

@@ -93,7 +93,7 @@ function EmptyLibrary() {
   const purchase = (
     <Touch
       role="link"
-      accessibilityLabel="purchaseBtn"
+      testID="purchaseBtn"
       onPress={() => void purchaseLe()}
       style={styles.purchase}
     >

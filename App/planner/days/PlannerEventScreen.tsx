@@ -97,7 +97,8 @@ export function PlannerEventScreen({ params }: ScreenProps<'plannerEvent'>) {
         {isCreating && <FloatingButton label="Add Event" onPress={() => edit()} />}
         {!isCreating && hasGoogleServices && (
           <FloatingButton
-            label="showMap"
+            label="Show map"
+            testID="showMap"
             icon="map"
             onPress={() => send(ActionCreators.navToPlannerMapView(items))}
             style={styles.middle}

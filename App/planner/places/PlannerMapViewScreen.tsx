@@ -48,7 +48,8 @@ export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'planner
           dom={{ scrollEnabled: false }}
         />
         <FloatingButton
-          label="eventList"
+          label="Show list"
+          testID="eventList"
           icon="list"
           size={45}
           onPress={() => send(ActionCreators.navBack())}

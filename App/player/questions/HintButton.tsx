@@ -13,7 +13,12 @@ export function HintButton({ hint, fontSize }: HintButtonProps) {
   const size = { width: Math.min(width * 0.85, Look.width.form), maxHeight: height * 0.3 };
   return (
     <>
-      <Touch aria-label="questionBtn" onPress={() => setOpen(true)} style={styles.button}>
+      <Touch
+        testID="questionBtn"
+        aria-label="Hint"
+        onPress={() => setOpen(true)}
+        style={styles.button}
+      >
         <View style={styles.ring}>
           <Icon name="circle-help" size={22} color="#B87A00" />
         </View>
