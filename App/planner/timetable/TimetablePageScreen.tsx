@@ -31,7 +31,6 @@ export function TimetablePageScreen() {
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
   // Also reload after a reconnect, after a change of role and at midnight, because the entries may then be outdated.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
   }, [isOnline, roleKey, month, today]);

@@ -48,7 +48,6 @@ export function SideMenuHeader({ hasNameOnly = false }) {
           {firstLine}
         </Text>
         {(isCompact ? [otherLines.filter(Boolean).join(', ')] : otherLines).map((line, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change their order
           <Text key={i} numberOfLines={1} adjustsFontSizeToFit style={styles.line}>
             {line}
           </Text>

@@ -59,7 +59,6 @@ export function HtmlView({
       {pieces.map((piece, index) =>
         'media' in piece ? (
           <Media
-            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no ids.
             key={`${index} ${piece.media.attributes.src ?? piece.media.attributes.href}`}
             element={piece.media}
             onLink={openLink}
@@ -67,7 +66,6 @@ export function HtmlView({
             onWirisView={onWirisView}
           />
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no ids.
           <TextPiece key={index} nodes={piece.text} {...textProps} />
         ),
       )}

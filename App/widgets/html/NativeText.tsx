@@ -168,7 +168,6 @@ export function NativeText({ nodes, ...settings }: NativeTextProps) {
   const { fontSize, color, onLink, lineHeight = DEFAULT_LINE_HEIGHT, textStyle } = settings;
   return groupParagraphs(nodes).map((group, index) =>
     Array.isArray(group) ? (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
       <Text
         key={index}
         selectable
@@ -177,7 +176,6 @@ export function NativeText({ nodes, ...settings }: NativeTextProps) {
         {group.map((node, nodeIndex) => renderInline(node, nodeIndex, onLink))}
       </Text>
     ) : (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
       <Block key={index} element={group} {...settings} />
     ),
   );

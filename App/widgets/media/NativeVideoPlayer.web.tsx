@@ -7,7 +7,6 @@ export function NativeVideoPlayer({ url, onFail }: NativeVideoPlayerProps) {
   // after a press.
   useLayoutEffect(() => void video.current?.play().catch(() => {}), []);
   return (
-    // biome-ignore lint/a11y/useMediaCaption: videos made by users have no captions.
     <video
       ref={video}
       src={url}
