@@ -58,7 +58,7 @@ export function DateField({
     const time = value ?? now;
     // The picker and the app may disagree about the time on past dates, because the app's JavaScript engine, Hermes,
     // always uses the present time zone offset. In Turkey, 10:00 in the year 2000 becomes 11:00. So pick times for the
-    // 15th of this month (daylight saving time never starts on a 15th), and dates at noon.
+    // 15th of this month (clocks hardly ever change on a 15th), and dates at noon.
     const initialDate =
       mode === 'time'
         ? new Date(now.getFullYear(), now.getMonth(), 15, time.getHours(), time.getMinutes())
