@@ -8,13 +8,20 @@ import { StartupFlows } from './StartupFlows';
 const feature = testFeature(
   combineFlows([StartupFlows, handleEach('HUBS_LIST_ATTEMPT', function* () {})]),
 );
-const isOnline = () => feature.read(StoreSelectors.getAppIsOnline);
+/** Waits without advancing the simulated clock, unlike `vi.waitFor` with its usual interval. */
+const waitUntilOnline = (isOnline: boolean) =>
+  vi.waitFor(() => expect(feature.read(StoreSelectors.getAppIsOnline)).toBe(isOnline), {
+    timeout: 18_000,
+    interval: 0,
+  });
 
 test('while the app is offline, a new request immediately starts a connection check', async () => {
+  // The clock stands still, so that the app doesn't repeat the connection check by itself.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   feature.sandbox.fail({ path: '.', kind: 'none' });
   feature.send(ActionCreators.appCheckConnectivity(true));
-  await vi.waitFor(() => expect(isOnline()).toBe(false));
+  await waitUntilOnline(false);
   feature.sandbox.heal();
   feature.send(ActionCreators.hubsListAttempt());
-  await vi.waitFor(() => expect(isOnline()).toBe(true), 2000);
+  await waitUntilOnline(true);
 });
