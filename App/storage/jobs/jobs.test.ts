@@ -549,6 +549,23 @@ test('while a large file of an answer is uploaded, other answers are sent, but c
   expect(serverTexts()).toEqual(['written meanwhile', 'with the same film']);
 });
 
+test('a refused answer is marked as waiting once it was corrected, and loses its mark when the server accepts it, even while a file is being uploaded', async () => {
+  const recordKey = answerRecordKey(MATEO.sessionId, questionIdAt(0));
+  const mark = () => device.read(StoreSelectors.getUnsentRecords)[recordKey];
+  // The refused version is sent twice, because it stays in the queue until the server accepts a newer one.
+  backEnd.fail({ path: 'session/result', kind: 'status', status: 400, times: 2 });
+  device.submit(questionIdAt(0), 'refused');
+  await waitUntil(() => mark() === 'refused');
+  device.send(ActionCreators.userSetOffline(true));
+  device.submit(questionIdAt(0), 'better');
+  await waitUntil(() => mark() === 'waiting');
+  device.submit(questionIdAt(1), 'with a file', { files: [await pickFile(10)] });
+  backEnd.fail({ path: 'session/attachment', kind: 'slow', ms: 100_000, times: 1 });
+  device.send(ActionCreators.userSetOffline(false));
+  await waitUntil(() => device.jobs()[0]?.type === JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD);
+  expect(mark()).toBeUndefined();
+});
+
 test('a role that the user selected while offline is still active after the app restarts', async () => {
   device.send(ActionCreators.userSetOffline(true));
   device.submit(questionIdAt(0), 'for the school');
