@@ -140,9 +140,11 @@ export const AssessmentAnswerFlows = [
     yield* saveAnswerFromStore(sId, qId);
   }),
 
-  handleInTurn('ASSESSMENT_REMOVE_ANSWER_ATTACHMENT', ({ sId, qId }) =>
-    saveAnswerFromStore(sId, qId),
-  ),
+  handleInTurn('ASSESSMENT_REMOVE_ANSWER_ATTACHMENT', function* ({ sId, qId }) {
+    yield* saveAnswerFromStore(sId, qId);
+    // Lets the job queue drop the upload of this file, so that the answer is no longer marked as unsent.
+    yield* put(ActionCreators.appProcessBgJobs());
+  }),
 
   handleInTurn('ASSESSMENT_REMOVE_ANSWER_ATTACHMENT_API', function* (action) {
     const { sId, qId, attachmentId: id, uri, answeredDate, isReplaced } = action;

@@ -103,9 +103,11 @@ export const AnswerFlows = [
     yield* submitLateFile(sId, qId);
   }),
 
-  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT', ({ sId, qId }) =>
-    saveAnswerFromStore(sId, qId, false),
-  ),
+  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT', function* ({ sId, qId }) {
+    yield* saveAnswerFromStore(sId, qId, false);
+    // Lets the job queue drop the upload of this file, so that the answer is no longer marked as unsent.
+    yield* put(ActionCreators.appProcessBgJobs());
+  }),
 
   handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_API', function* (action) {
     const { sId, qId, id, answeredDate, noToast } = action;
