@@ -31,13 +31,15 @@ test('no completed write to the database is lost when the browser is killed', as
       const { Database, createAnswer } = window.page;
       for (let id = 1; id <= writeCount; id += 1) {
         Database.insertEntity('Answer', createAnswer(id));
-        console.log(id);
+        if (id % 10 === 0) {
+          await Database.waitUntilFlushed();
+          console.log(id);
+        }
         try {
           Database.insertEntity('Answer', createAnswer(id));
         } catch {
           // Inserting the same row twice fails. The next write must still be saved.
         }
-        if (id % 10 === 0) await new Promise((later) => setTimeout(later));
       }
     }, ROW_COUNT)
     .catch(() => {});
@@ -176,11 +178,12 @@ test('if the repair of the database was interrupted, the next start completes it
 test('when the storage is full, writing fails, but saved data can still be read', async ({
   page,
 }) => {
-  const write = () => {
+  const write = async () => {
     const { Database, createAnswer } = window.page;
     Database.inTransaction(() => {
       for (let id = 1; id <= 200; id += 1) Database.updateEntity('Answer', createAnswer(id));
     });
+    await Database.waitUntilFlushed();
     return Database.fetchEntities('Answer').length;
   };
   await page.goto(sandbox.origin);

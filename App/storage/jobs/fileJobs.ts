@@ -279,6 +279,7 @@ function* uploadAndSave(
     // first, because the journal entry needs a file of its own on the server.
     const path = yield* call(ensureDownloaded, fileToSend.path);
     Database.updateEntity('BgTask', { id: jobId, data: toJson({ ...data, wasSent: true }) });
+    yield* call(Database.waitUntilFlushed);
     const reply = yield* call(
       uploadFile,
       owner.uploadUrl,
