@@ -70,12 +70,6 @@ function fetchEntity<Type extends TableName>(
  * for the disk.
  */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
-/**
- * Like `inTransaction`, but in a browser it returns before the changes are on the disk. They are lost if the browser
- * kills the page right afterwards.
- */
-const inUnflushedTransaction = <Result>(work: () => Result): Result =>
-  database().engine.transaction(work, false);
 
 /**
  * Reads and writes the records in the device's database. Writes are synchronous: the next read already sees the change.
@@ -93,7 +87,6 @@ export const Database = {
   fetchEntities,
   fetchEntity,
   inTransaction,
-  inUnflushedTransaction,
   /** Resolves when all changes are on the disk. In browsers, writes may return earlier. */
   waitUntilFlushed: () => database().engine.waitUntilFlushed(),
   ...builders,

@@ -58,8 +58,7 @@ function moveDownloadToNegativeId(id: number) {
 export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
   const existingCopy = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
-  // Doesn't wait for the disk: for a large lesson this may take seconds, and the user is already reading.
-  Database.inUnflushedTransaction(() => {
+  Database.inTransaction(() => {
     saveLibraryEntry(id, username, roleKey, toLibraryEntry(lesson));
     if (existingCopy?.isDownloaded) return;
     if (existingCopy && !isOpenedNotDownloaded(existingCopy)) moveDownloadToNegativeId(id);

@@ -8,9 +8,9 @@ export type Engine = {
   run(sql: string, params?: SqlValue[]): number;
   /**
    * Stores all writes of `work`, or none if `work` throws. If `work` calls `transaction` again, both calls are one
-   * transaction. If `waitsForDisk` is false, the changes may be lost if the app is killed right afterwards.
+   * transaction.
    */
-  transaction<Result>(work: () => Result, waitsForDisk?: boolean): Result;
+  transaction<Result>(work: () => Result): Result;
   /**
    * Resolves when all changes are on the disk; rejects if they could not be stored. Only matters in browsers, which
    * write with a delay.

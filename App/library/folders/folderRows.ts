@@ -37,7 +37,7 @@ export function saveFolders(folders: Folder[], roleKey: string) {
   const isNewer = (folder: Folder, row: FolderRow | undefined) =>
     !row || Date.parse(folder.Updated ?? '') > Date.parse(row.Updated ?? '');
   const serverIds = new Set(folders.map((folder) => folder.Id));
-  Database.inUnflushedTransaction(() => {
+  Database.inTransaction(() => {
     for (const folder of folders)
       if (isNewer(folder, rowsByFolderId.get(folder.Id)))
         Database.updateEntity('Folders', Database.newFolder(folder, roleKey));
@@ -101,7 +101,7 @@ async function writeChangedRows(rows: FolderRow[]) {
     const savedById = new Map(savedRows.map((row) => [row.Id, row]));
     const changed = batch.filter((row) => !isUnchanged(row, savedById.get(row.Id)));
     if (changed.length === 0) continue;
-    Database.inUnflushedTransaction(() => {
+    Database.inTransaction(() => {
       for (const row of changed) Database.updateEntity('Folders', row);
     });
   }
