@@ -154,6 +154,7 @@ function* fetchLesson(copyId: number): Flow<string | undefined> {
   if (!copy) return;
   if (!urls) return yield* cancelFailedDownload(leId, roleKey);
   saveLesson(copy.id, le, urls, roleKey);
+  yield* call(Database.waitUntilFlushed);
   yield* put(leSetDownloadSize(leId, urls.length));
   yield* put(urls.length ? ActionCreators.appProcessBgJobs() : leDownloadSuccess(leId));
 }
@@ -248,6 +249,7 @@ export const DownloadFlows = [
     const { exists, replacedLesson } = markLessonAsDownloaded(id);
     // Ignore a download that the user has stopped while its last file was arriving.
     if (!exists) return;
+    yield* call(Database.waitUntilFlushed);
     ToastHelper.showSuccess('Success', 'Learning experience downloaded.');
     yield* put(leSetIsDownloading(id, false));
     yield* put(leSetIsDownloaded(id, true));
