@@ -22,7 +22,7 @@ import {
   sendQueuedRemovals,
 } from '../storage/jobs/saveWithJob';
 import { downloadMissingInBackground } from '../storage/jobs/uploads';
-import { saveOrThrow } from '../storage/saving';
+import { saveAndFlush, saveOrThrow } from '../storage/saving';
 import { JournalSaveFlows } from './JournalSaveFlows';
 import { mergeJournals, readJournals, removeAttachment } from './journalStore';
 
@@ -71,7 +71,7 @@ export const JournalFlows = combineFlows([
   handleInTurn('JOURNAL_DELETE_ATTACHMENT_ATTEMPT', function* ({ id, answeredDate }) {
     const roleKey = yield* requireRoleKey();
     const job = Database.newRemoveJouRefAttachmentJob({ id, answeredDate }, roleKey);
-    const changed = saveOrThrow(() =>
+    const changed = yield* saveAndFlush(() =>
       Database.inTransaction(() => {
         Database.insertEntity('BgTask', job);
         // Also remove the file from the saved entry, in case it still contains the file.

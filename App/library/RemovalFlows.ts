@@ -15,7 +15,8 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
 import { getUserGroupLE } from '../storage/offlineLessons';
-import { saveOrThrow } from '../storage/saving';
+import type { Le } from '../storage/records';
+import { saveAndFlush } from '../storage/saving';
 import { cancelDownload, deleteOfflineMedia, removeLesson } from './downloads/lessonCopies';
 
 const { leSetDownloadFlag, leSetIsDownloaded, leSetIsDownloading } = ActionCreators;
@@ -24,12 +25,18 @@ const QUEUE_STOP_TIMEOUT_MS = 5000;
 const isQueueStopAction = (action: { type: string; bgActivity?: boolean }) =>
   action.type === 'APP_SET_BG_ACTIVITY' && action.bgActivity === false;
 
+/**
+ * Saves a removal, and deletes the files of the removed lesson. Doesn't wait for the disk before deleting the files: if
+ * the disk is full, this makes room for the change of the database.
+ */
+const saveRemoval = (remove: () => Le | undefined) =>
+  saveAndFlush(() => deleteOfflineMedia(remove()));
+
 function* removeFromDevice(leId: number): Flow {
   const { username } = yield* currentUser();
-  const deletedCopy = removeLesson(leId, (row) => row.username === username);
+  yield* saveRemoval(() => removeLesson(leId, (row) => row.username === username));
   yield* put(leSetIsDownloading(leId, false));
   yield* put(leSetIsDownloaded(leId, false));
-  deleteOfflineMedia(deletedCopy);
 }
 
 export const RemovalFlows = [
@@ -38,9 +45,8 @@ export const RemovalFlows = [
     yield* put(leSetDownloadFlag(false));
     try {
       const { roleKey } = yield* currentUser();
-      const deletedCopy = saveOrThrow(() => cancelDownload(id, roleKey));
+      yield* saveRemoval(() => cancelDownload(id, roleKey));
       yield* put(leSetIsDownloading(id, false));
-      deleteOfflineMedia(deletedCopy);
     } finally {
       // Wait until the job queue has stopped, then start it again. A running queue would ignore `appProcessBgJobs`.
       if (yield* select(StoreSelectors.getAppBgActivity))

@@ -11,7 +11,7 @@ import {
 } from './schema';
 import { steps } from './steps';
 import type { Engine, Row } from './types';
-import { CURRENT_VERSION, setVersion, versions } from './versions';
+import { CURRENT_VERSION, createKeyValueTable, setVersion, versions } from './versions';
 
 const selectSql = (type: string, fields: string[]) =>
   `SELECT ${fields.map(quoteName).join(', ')} FROM ${quoteName(type)}`;
@@ -72,12 +72,16 @@ function migrateOneVersion(engine: Engine, version: number, oldSchema: Schema, n
 
 /**
  * Upgrades the database from `storedVersion` to the current version. Each version has its own transaction: if an
- * upgrade fails, the database stays at the last version that succeeded.
+ * upgrade fails, the database stays at the last version that succeeded. Waits until each version is on the disk, because
+ * the next one must not be stored without it.
  */
-export function migrate(engine: Engine, storedVersion: number) {
-  for (let version = storedVersion + 1; version <= CURRENT_VERSION; version++)
+export async function migrate(engine: Engine, storedVersion: number) {
+  for (let version = storedVersion + 1; version <= CURRENT_VERSION; version++) {
     engine.transaction(() => {
+      createKeyValueTable(engine);
       migrateOneVersion(engine, version, versions[version - 1] ?? {}, versions[version] ?? {});
       setVersion(engine, version);
     });
+    await engine.waitUntilFlushed();
+  }
 }

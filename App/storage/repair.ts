@@ -84,6 +84,7 @@ export async function repairDatabase(
       'true',
     ]);
   });
+  await engine.waitUntilFlushed();
   return {
     engine,
     damagedTables: readableTables.filter(({ isComplete }) => !isComplete).map(({ table }) => table),

@@ -41,10 +41,11 @@ export function saveOrThrow<Result>(write: () => Result): Result {
 }
 
 /** Like `saveOrThrow`, but for flows: also waits until the change is on the disk. */
-export function* saveAndFlush(write: () => unknown): Flow {
+export function* saveAndFlush<Result>(write: () => Result): Flow<Awaited<Result>> {
   try {
-    yield* call(write);
+    const result = yield* call(write);
     yield* call(Database.waitUntilFlushed);
+    return result;
   } catch (error) {
     throw createNotSavedError(error);
   }
