@@ -3,6 +3,7 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { currentUser } from '../shell/store/currentUser';
 import { EventLog } from '../shell/store/EventLog';
 import {
+  call,
   type Flow,
   handleEach,
   handleInTurn,
@@ -17,7 +18,12 @@ import { Database } from '../storage/Database';
 import { getUserGroupLE } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { saveAndFlush } from '../storage/saving';
-import { cancelDownload, deleteOfflineMedia, removeLesson } from './downloads/lessonCopies';
+import {
+  cancelDownload,
+  deleteOfflineMedia,
+  removeLesson,
+  waitForFileDeletions,
+} from './downloads/lessonCopies';
 
 const { leSetDownloadFlag, leSetIsDownloaded, leSetIsDownloading } = ActionCreators;
 
@@ -26,11 +32,18 @@ const isQueueStopAction = (action: { type: string; bgActivity?: boolean }) =>
   action.type === 'APP_SET_BG_ACTIVITY' && action.bgActivity === false;
 
 /**
- * Saves a removal, and deletes the files of the removed lesson. Doesn't wait for the disk before deleting the files: if
- * the disk is full, this makes room for the change of the database.
+ * Saves a removal, and deletes the files of the removed lesson. On a full disk, a browser may be able to save the removal
+ * only after the files are deleted. So it is then tried a second time.
  */
-const saveRemoval = (remove: () => Le | undefined) =>
-  saveAndFlush(() => deleteOfflineMedia(remove()));
+function* saveRemoval(remove: () => Le | undefined): Flow {
+  const save = () => saveAndFlush(() => deleteOfflineMedia(remove()));
+  try {
+    yield* save();
+  } catch {
+    yield* call(waitForFileDeletions);
+    yield* save();
+  }
+}
 
 function* removeFromDevice(leId: number): Flow {
   const { username } = yield* currentUser();

@@ -34,10 +34,11 @@ const mediaUrlsOf = (lesson: Le | undefined) =>
 
 /** Files of removed lessons are deleted in the background, one lesson after the other. */
 let pendingDeletions = Promise.resolve();
+export const waitForFileDeletions = () => pendingDeletions;
 
 export async function findMissingMedia(lesson: Le): Promise<string[]> {
   // Wait for pending deletions: otherwise, files that are about to be deleted would count as downloaded.
-  await pendingDeletions;
+  await waitForFileDeletions();
   const urls = [...mediaUrlsOf(lesson)];
   const areOnDevice = await Promise.all(urls.map(isMediaOnDevice));
   return urls.filter((_, index) => !areOnDevice[index]);
