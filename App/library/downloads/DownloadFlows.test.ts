@@ -262,13 +262,16 @@ test('if the server sends a malformed lesson, other lessons are still downloaded
   expect(savedCopy(11)).toBeUndefined();
 });
 
-test('if the server replies 500 for one lesson, other lessons are still downloaded', async () => {
+test('if the server replies 500 for one lesson, the error is shown each time the user starts the download, and other lessons are still downloaded', async () => {
   sendLesson = (response) => {
     response.statusCode = 500;
     response.end();
   };
-  download(25);
-  await eventually(() => expect(shownToast.get()?.message).toContain('The server has a problem'));
+  for (const _ of ['first press', 'second press']) {
+    shownToast.set(null);
+    download(25);
+    await eventually(() => expect(shownToast.get()?.message).toContain('The server has a problem'));
+  }
   sendLesson = (response) => {
     const isFirst = service.requests.at(-1)?.line.includes('/25/');
     response.statusCode = isFirst ? 500 : 200;

@@ -31,6 +31,7 @@ import {
   toLibraryEntry,
 } from '../../storage/offlineLessons';
 import type { Le } from '../../storage/records';
+import { saveAndFlush } from '../../storage/saving';
 import { updateLocalLesFolder } from '../folders/folderRows';
 import {
   cancelDownload,
@@ -171,7 +172,8 @@ function* tryFetchLesson(copyId: number): Flow<string | undefined> {
   }
 }
 
-const RETRY_AFTER_MS = 30_000;
+const MIN_RETRY_DELAY_MS = 30_000;
+const MAX_RETRY_DELAY_MS = 300_000;
 
 /**
  * When the download of a lesson last failed, by lesson id. These lessons are tried last, so that they don't block the
@@ -231,13 +233,20 @@ export const DownloadFlows = [
   }),
 
   handleLeading('LE_START_DOWNLOAD_JOB', function* () {
-    for (let isErrorShown = false; ; isErrorShown = true) {
+    let pauseMs = 0;
+    while (true) {
       const problem = yield* fetchQueuedLessons();
       if (!problem) return;
-      if (!isErrorShown) yield* showDownloadError(problem);
-      // When offline, a reconnect starts the downloads again. When online, the server may be busy: retry after a pause.
+      // Retries show no error, because the first try has shown it.
+      if (!pauseMs) yield* showDownloadError(problem);
+      // When offline, a reconnect starts the downloads again. When online, the server may be busy or the disk full: retry
+      // after a pause. The pauses get longer, because each try may load a large lesson.
       if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
-      yield* withTimeout(RETRY_AFTER_MS, () => take('LE_START_DOWNLOAD_JOB', 'APP_SET_ONLINE'));
+      pauseMs = Math.min(pauseMs * 2 || MIN_RETRY_DELAY_MS, MAX_RETRY_DELAY_MS);
+      const action = yield* withTimeout(pauseMs, () =>
+        take('LE_START_DOWNLOAD_JOB', 'APP_SET_ONLINE'),
+      );
+      if (action?.type === 'LE_START_DOWNLOAD_JOB') pauseMs = 0;
     }
   }),
 
@@ -246,12 +255,11 @@ export const DownloadFlows = [
   handleLeading('USER_GET_PROFILE_SUCCESS', resumeDownloads),
 
   handleInTurn('LE_DOWNLOAD_SUCCESS', function* ({ id }) {
-    const { exists, replacedLesson } = markLessonAsDownloaded(id);
+    yield* put(leSetIsDownloading(id, false));
+    const { exists, replacedLesson } = yield* saveAndFlush(() => markLessonAsDownloaded(id));
     // Ignore a download that the user has stopped while its last file was arriving.
     if (!exists) return;
-    yield* call(Database.waitUntilFlushed);
     ToastHelper.showSuccess('Success', 'Learning experience downloaded.');
-    yield* put(leSetIsDownloading(id, false));
     yield* put(leSetIsDownloaded(id, true));
     deleteOfflineMedia(replacedLesson);
   }),
