@@ -203,7 +203,7 @@ function tryCommit(transactions: Transaction[]): boolean {
 }
 
 /** If transactions have more characters than this together, they don't share a commit. */
-const MAX_SHARED_LENGTH = 500_000;
+const MAX_SHARED_LENGTH = 100_000;
 const lengthOf = (transactions: Transaction[]) =>
   transactions
     .flatMap(({ writes }) => writes)
