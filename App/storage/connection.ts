@@ -26,7 +26,7 @@ const DAMAGED_FILE_ERROR = 'The database disk image is malformed';
 const NEWER_DATA_MESSAGE =
   'The data on this device is of a newer version of Tiro. Update the app to open it.';
 const UPGRADE_FAILED_MESSAGE =
-  'The data on this device could not be brought up to date for this version of Tiro. It is still there, unchanged.';
+  'The data on this device could not be brought up to date for this version of Tiro. It is still there, unchanged. There may be no room left on this device.';
 
 /** Returns the open database. If it is closed, throws an error that says why. */
 export function database(): Connection {
