@@ -286,12 +286,13 @@ async function openDamagedCopy(options?: { create: boolean }) {
  * is complete.
  */
 async function moveToDamagedCopy() {
-  await databaseContent.catch((error) => {
+  // Includes the write-ahead log, which the file may lack: the log can't be merged into it while the disk is full.
+  const content = await databaseContent.catch((error) => {
     if (!pool) throw error;
   });
   if (!pool) return;
   db?.close();
-  const bytes = clearWriteAheadLogFlag(pool.exportFile(DATABASE_PATH));
+  const bytes = content ?? clearWriteAheadLogFlag(pool.exportFile(DATABASE_PATH));
   const copy = await openDamagedCopy({ create: true });
   copy.truncate(0);
   const isComplete = copy.write(bytes) === bytes.length;
