@@ -296,6 +296,8 @@ async function moveToDamagedCopy() {
   const copy = await openDamagedCopy({ create: true });
   copy.truncate(0);
   const isComplete = copy.write(bytes) === bytes.length;
+  // An incomplete copy would only take the room that small changes still need.
+  if (!isComplete) copy.truncate(0);
   copy.flush();
   copy.close();
   if (!isComplete) throw new Error('QuotaExceededError');
