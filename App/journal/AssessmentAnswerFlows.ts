@@ -26,7 +26,7 @@ import {
 } from '../storage/jobs/saveWithJob';
 import { downloadMissingInBackground } from '../storage/jobs/uploads';
 import { reconcileAnswer } from '../storage/reconcileAnswer';
-import { saveAndFlush, saveInBackground } from '../storage/saving';
+import { saveInBackground, saveOrThrow } from '../storage/saving';
 import { nextTimestamp } from '../storage/serverDate';
 import type { AssessmentSubmission } from '../storage/submissions';
 import {
@@ -151,7 +151,7 @@ export const AssessmentAnswerFlows = [
     const { roleKey } = yield* currentUser();
     const removal = { id, sId, qId, uri, answeredDate, isReplaced };
     const job = Database.newRemoveAssessmentAttachmentJob(removal, roleKey);
-    yield* saveAndFlush(() => Database.insertEntity('BgTask', job));
+    saveOrThrow(() => Database.insertEntity('BgTask', job));
     yield* saveAnswerFromStore(sId, qId);
     yield* sendQueuedRemovals(isReplaced);
   }),

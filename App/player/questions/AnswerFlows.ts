@@ -10,7 +10,7 @@ import {
   sendQueuedRemovals,
 } from '../../storage/jobs/saveWithJob';
 import { toJson } from '../../storage/json';
-import { saveAndFlush, saveInBackground } from '../../storage/saving';
+import { saveInBackground, saveOrThrow } from '../../storage/saving';
 import { nextTimestamp } from '../../storage/serverDate';
 import { parseTimerTime } from '../lessonRules';
 import { readAnswer, writeAnswer } from '../sending/answerStore';
@@ -116,7 +116,7 @@ export const AnswerFlows = [
     const removal = { id, sId, qId, answeredDate, noToast, isReplaced: noToast };
     const { roleKey } = yield* currentUser();
     const job = Database.newRemoveAnswerAttachmentJob(removal, roleKey);
-    yield* saveAndFlush(() => Database.insertEntity('BgTask', job));
+    saveOrThrow(() => Database.insertEntity('BgTask', job));
     yield* saveAnswerFromStore(sId, qId, false);
     yield* sendQueuedRemovals(noToast);
   }),
