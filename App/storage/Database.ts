@@ -87,7 +87,10 @@ export const Database = {
   fetchEntities,
   fetchEntity,
   inTransaction,
-  /** Resolves when all changes are on the disk. In browsers, writes may return earlier. */
+  /**
+   * Resolves when all changes are on the disk. In browsers, writes return earlier. If the last one could not be stored,
+   * for example because the disk is full, it is undone, and the promise rejects.
+   */
   waitUntilFlushed: () => database().engine.waitUntilFlushed(),
   ...builders,
   ...JobTypes,
