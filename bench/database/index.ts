@@ -18,8 +18,8 @@ const BATCH_COUNT = 40;
 const BATCH_SIZE = 50;
 
 /**
- * Returns how many times longer single upserts take with the app's database than with SQLite alone. Small batches are
- * measured alternately with both, because the speed of the computer changes.
+ * Returns how many times longer single upserts take with the app's database than with SQLite alone. Each upsert waits for
+ * the disk. Small batches are measured alternately with both, because the speed of the computer changes.
  */
 async function measureUpserts() {
   const worker = new Worker(new URL('./sqlite.worker', window.location.href));
@@ -35,10 +35,12 @@ async function measureUpserts() {
       createAnswer(batch * BATCH_SIZE + index),
     );
     const sqliteTime = await runSqliteOnly(answers.map(valuesOf));
-    const appTime = measureMs(() => {
-      for (const answer of answers) Database.updateEntity('Answer', answer);
-    });
-    ratios.push(appTime / sqliteTime);
+    const start = performance.now();
+    for (const answer of answers) {
+      Database.updateEntity('Answer', answer);
+      await Database.waitUntilFlushed();
+    }
+    ratios.push((performance.now() - start) / sqliteTime);
   }
   worker.terminate();
   return median(ratios);
@@ -73,12 +75,13 @@ async function measureSortedQuery() {
 }
 
 /** Returns the time for reading a lesson of 5 MB from the database and parsing its JSON, in ms. */
-function measureLessonLoading() {
+async function measureLessonLoading() {
   const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
   const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));
   const phase = { Id: 1, Steps };
   const le = { Id: 7, Sitemaps: [{ Id: 1, Points: [{ Id: 1, Phases: [phase] }] }] };
   Database.updateEntity('OfflineLE', Database.newOfflineLE(le));
+  await Database.waitUntilFlushed();
   return median(
     Array.from({ length: ROUNDS }, () =>
       measureMs(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
