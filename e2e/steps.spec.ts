@@ -187,6 +187,7 @@ test("if an educator's comment on an answer arrives while the learner is editing
   await openQuestions(page, 4);
   await field().fill('A newt.');
   await card().getByLabel('summitBtn').click();
+  await page.waitForTimeout(1000); // right after saving, "Edit answer" ignores presses
   await card().getByLabel('editAnswerBtn').click();
   const [answer] = findAnswersOnServer(sandbox, 'A newt');
   Object.assign(answer ?? {}, {
