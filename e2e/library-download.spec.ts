@@ -36,6 +36,16 @@ test('an interrupted download of a lesson continues after a restart of the app',
   expect(requestedPaths).toContain('/assets/le/pond.mp4');
   expect(requestedPaths).not.toContain('/assets/le/birdsong.mp3');
 
+  // This lesson has only two files, which are on the device already: its cover, which the list shows, and the educator's
+  // portrait, which came with the first lesson.
+  const waterCycle = button(restartedPage, /^The Water Cycle/);
+  await expect(restartedPage.getByText(DOWNLOADED_MESSAGE)).toBeHidden();
+  await waterCycle.press('ArrowLeft');
+  await button(restartedPage, 'Download').press('Enter');
+  await expect(restartedPage.getByText(DOWNLOADED_MESSAGE)).toBeVisible();
+  await expect(waterCycle).toHaveAccessibleName(/on this device/);
+  await expect(waterCycle).not.toHaveAccessibleName(/downloading/);
+
   // The downloaded lesson can now be opened offline.
   await waitUntilCached(restartedPage);
   sandbox.fail({ path: '.', kind: 'none' });
