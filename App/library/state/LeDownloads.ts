@@ -12,7 +12,10 @@ export const Actions = {
   leAddToDownloads: (toDownload: DownloadSelection) =>
     ({ type: 'LE_ADD_TO_DOWNLOADS', toDownload }) as const,
   leStartDownloads: () => ({ type: 'LE_START_DOWNLOAD_JOB' }) as const,
-  /** Dispatched when all files of a lesson are downloaded. Files that the server doesn't have are skipped. */
+  /**
+   * Dispatched after the last file of a lesson was downloaded. Files that the server doesn't have are skipped. Not
+   * dispatched if all files were already on the device.
+   */
   leDownloadSuccess: (id: number) => ({ type: 'LE_DOWNLOAD_SUCCESS', id }) as const,
   leDownloadFailure: (errorMessage: string) =>
     ({ type: 'LE_DOWNLOAD_FAILURE', errorMessage }) as const,
